@@ -66,7 +66,7 @@ class Const : public Module {
   // clang-format off
   enum KeyCode {
     VK_A = 65, VK_C = 67, VK_D, VK_E, VK_F, VK_H = 72, VK_I, VK_J, VK_K, VK_L, VK_O = 79,
-    VK_Q = 81, VK_S = 83, VK_U = 85, VK_V, VK_W, VK_X, VK_Y, VK_Z,
+    VK_P, VK_Q, VK_S = 83, VK_U = 85, VK_V, VK_W, VK_X, VK_Y, VK_Z,
     VK_LEFT = 37, VK_UP, VK_RIGHT, VK_DOWN,
     VK_F1 = 112, VK_F2, VK_F3, VK_F4, VK_F5, VK_F6, VK_F7, VK_F8, VK_F9, VK_F10, VK_F11, VK_F12,
     VK_ENTER = 13, VK_RETURN = 13, VK_SHIFT = 16, VK_CONTROL = 17, VK_ESC = 27, VK_SPACE = 32,

@@ -82,7 +82,7 @@ void clsCityHud::OnCreate() {
   OnClick("Btn8"_n, [this] { ShowBtnFrame(true); });
   OnClick("StrengthBtn"_n, [] { ShopDataMgr().OfferStamina(); });
   OnClick("m_TouchBtn1"_n, [this] { ShowStrengthTip(); });
-  OnClick("DiamondBtn"_n, [this] {
+  OnClick("m_TouchBtn3"_n, [this] {
     constexpr double kBelow = 140;
     itemFrames().ShowItemTips(ItemRow::kDiamonds, 1,
                               math::ConvertToUIWorldSpace(&Comp("MoneyNode"_n), 0, kBelow));

@@ -81,8 +81,9 @@ void clsMainScene::OnShow(const Args& params) {
   TeamMgr().ReShowTeamView();
   for_caller().Send("s_get_scene_line_info"_n, {params[0]});
   networkMgr().AddEvent(NetworkMgr::NETEVENT_CONNECTED, kCityKey, [this] { OnReconnected(); });
-  UserMgr().AddEvent(kCityKey, {"CloseRechargeWaitView", "ChangeRoleName"},
+  UserMgr().AddEvent(kCityKey, {"ShowRechargeWaitView", "CloseRechargeWaitView", "ChangeRoleName"},
                      [this](const Raised& event) {
+                       if (event.name == "ShowRechargeWaitView"_n) return ShowRechargeWaitView();
                        if (event.name != "ChangeRoleName"_n) return CloseRechargeWaitView(true);
                        const bool isOwn = event[0] == UserMgr().GetHeroName();
                        if (isOwn) Destroy(m_Showing->naming);

@@ -60,11 +60,14 @@ void AddFeatures(Client& client) {
   FEATURE(Introductions);
   FEATURE(Relics);
   FEATURE(GodBodies);
+  FEATURE(SoulStones);
+  FEATURE(Bullets);
   FEATURE(Forging);
   FEATURE(Skills);
   FEATURE(Squads);
   FEATURE(Strong);
   FEATURE(WeaponWindow);
+  FEATURE(RuneAtlas);
   FEATURE(LineUp);
 
   // ---- shop
@@ -83,6 +86,11 @@ void AddFeatures(Client& client) {
   FEATURE(Festivals);
   FEATURE(Lottery);
   FEATURE(LoginPush);
+
+  // ---- pay
+  FEATURE(Orders);
+  FEATURE(Cards);
+  FEATURE(PaySums);
 
   // ---- play
   FEATURE(Adventures);

@@ -71,6 +71,7 @@ class GoalWindow {
     ShowPurse();
     m_View.TurnList("List"_n, static_cast<int>(place));
     ShowGoals(goals);
+    m_View.SetText("HintLab"_n, pages.empty() ? "" : pages[place].hint);
   }
 
   // What the player has of all that the page costs.
@@ -160,6 +161,11 @@ void OfferGoals(Name key, const std::string& title, const std::vector<Name>& new
     view.CreateTimer("Clock"_n, kMinute, true, [window] { window->Show(); });
     view.FollowByFrame({"c_hero_change_int"_n}, [window] { window->ShowPurse(); });
   });
+}
+
+std::string DayAndTime(double time) {
+  const std::tm at = host().time.Local(static_cast<std::int64_t>(time));
+  return text::Format("%d月%d日 %02d:%02d", {at.tm_mon + 1, at.tm_mday, at.tm_hour, at.tm_min});
 }
 
 std::string WaitUntil(double time) {

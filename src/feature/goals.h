@@ -29,12 +29,14 @@ struct Goal {
 
 bool HasReward(const std::vector<Goal>& goals);    // that waits to be claimed
 std::string WaitUntil(double time);                // "4天3小时", "20分钟"
+std::string DayAndTime(double time);               // "3月9日 05:00"
 void AddIcons(Node& row, const Rewards& rewards);  // side by side
 
 struct GoalPage {
   std::string name;
   Closure<std::vector<Goal>()> list;
   bool isCurrent = false;  // where the player left off: the window opens there, unless told
+  std::string hint = {};   // below the list
 };
 using GoalPages = Closure<std::vector<GoalPage>()>;  // those that there are now
 
@@ -61,12 +63,11 @@ class GoalStates {
   Entry Get(int id) const;
   bool Has(int id) const { return m_All.contains(id); }
   void Clear() { m_All.clear(); }
-
- private:
   Goal::State Of(int status) const {
     return status == m_Taken ? Goal::kTaken : status == m_Ready ? Goal::kReady : Goal::kOpen;
   }
 
+ private:
   int m_Ready = 1, m_Taken = 2;  // the numbers
   std::map<int, Entry> m_All;
 };

@@ -90,6 +90,12 @@ Http::~Http() {
 }
 
 void Http::Get(const std::string& url, double timeout, OnReply onReply, OnFail onFail) {
+  for (const auto& [host, service] : m_Services) {
+    if (!url.starts_with("http://" + host + "/")) continue;
+    return m_Served.push_back([=, answer = service] {
+      if (onReply) onReply(200, answer(url));
+    });
+  }
   auto transfer = std::make_unique<Transfer>(m_Multi);
   transfer->onDone = [onReply = std::move(onReply)](int status, const std::string& body,
                                                     const std::string&) {
@@ -138,6 +144,7 @@ void Http::Poll() {
     return std::ranges::count_if(m_Transfers, isFile) > 1;
   };
   const Clock::time_point end = Clock::now() + kMostOfFrame;
+  for (const Closure<void()>& answer : std::exchange(m_Served, {})) m_App.Guard(answer);
   if (IsBusy()) MoveOn();
   while (areManyFiles() && Clock::now() < end) {
     const auto left = std::chrono::ceil<std::chrono::milliseconds>(end - Clock::now());

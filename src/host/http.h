@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -26,6 +27,9 @@ class Http {
 
   // Time-outs are in seconds and hold for the whole request.
   void Get(const std::string& url, double timeout, OnReply onReply, OnFail onFail);
+  // This program itself answers what is asked of http://host/ by Get, without a network.
+  using Service = Closure<std::string(const std::string& url)>;
+  void Serve(const std::string& host, Service service) { m_Services[host] = std::move(service); }
   // Status 200 fills the file and leaves the body empty; any other gives the body, no file. What is
   // longer than `most` bytes fails as kTooLong, and so does an address that is neither encrypted
   // nor on this machine: what a file says is believed.
@@ -35,7 +39,7 @@ class Http {
   static constexpr std::int64_t kMostBytes = 64 << 20;
   static constexpr const char* kTooLong = "the reply is too long";
 
-  bool IsBusy() const { return !m_Transfers.empty(); }
+  bool IsBusy() const { return !m_Transfers.empty() || !m_Served.empty(); }
   void Poll();  // for the frame
 
  private:
@@ -49,4 +53,6 @@ class Http {
   Files& m_Files;
   void* m_Multi;  // curl's handle for all transfers
   std::vector<std::unique_ptr<Transfer>> m_Transfers;
+  std::map<std::string, Service> m_Services;  // by host
+  std::vector<Closure<void()>> m_Served;      // answers for the next frame
 };

@@ -31,6 +31,10 @@ void Phone::Ask(Name request, const Args& values) {
 
   if (m_App.GetPlatform() != Platform::Desktop) return;
   if (request == "openLink"_n) m_App.Log("open link: " + text);
+  if (request == "pay"_n) {
+    constexpr std::size_t kCost = 10;
+    Answer("OnPay"_n, {wallet >= values[kCost].Number() ? -1 : 0});
+  }
   if (request == "playVideo"_n) Answer("NativeVideoCallback"_n, {"completed"});
   if (request == "closeApp"_n) {
     m_App.Log(text);

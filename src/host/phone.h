@@ -69,6 +69,7 @@ class Phone {
   std::vector<Request> requests;  // oldest first
   std::string sdkInfo;            // what the SDK tells of itself
   bool voiceBusy = false;         // a voice message is still being sent
+  double wallet = 0;              // practice money, in yuan, from which a desktop pays
 
   void Poll();  // for the frame: delivers answers
 

@@ -156,6 +156,20 @@ TEST_F(ExpeditionTest, ALayerIsWonOnceThoughTheLinkIsLostAndTheRunGoesOnTheNextD
   EXPECT_EQ(HeroFighter()->GetHp(), HeroFighter()->GetMaxHp());
 }
 
+TEST_F(ExpeditionTest, EachLayerLeavesAChestThatIsPaidForOnce) {
+  constexpr int kStone = 47001;
+  Ask("s_expedition_stage_open", {1});
+  Ask("s_expedition_stage_buy_chests", {0});
+  const double stones = bag().GetItemAmountByItemId(kStone), diamonds = UserMgr().Hero()->GetGold();
+  Enter(1);
+  Win();
+  Leave();
+  for_caller().Send("s_expedition_stage_buy_chests", {1});
+  Ask("s_expedition_stage_buy_chests", {1});
+  EXPECT_EQ(bag().GetItemAmountByItemId(kStone), stones + 4);
+  EXPECT_EQ(UserMgr().Hero()->GetGold(), diamonds - 30);
+}
+
 class MasteredExpeditionTest : public ExpeditionTest {
  protected:
   MasteredExpeditionTest()

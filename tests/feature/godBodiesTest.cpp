@@ -1,6 +1,9 @@
 #include "combat/buff/buffMgr.h"
 #include "feature/badge.h"
+#include "feature/growth/gearRows.h"
 #include "feature/growth/growth.h"
+#include "feature/growth/soulStoneRows.h"
+#include "feature/growth/soulStones.h"
 #include "feature/raisingFixture.h"
 #include "record/item/itemData.h"
 
@@ -82,6 +85,63 @@ TEST_F(GodBodiesTest, WhatIsBrokenDownOpensTheSuffixOfAnother) {
   constexpr int kWorn = 48311;
   Ask("s_shenti_decompose", {Piece(kWorn).GetUid()});
   EXPECT_TRUE(Piece(kWorn).IsWorn());
+}
+
+TEST_F(GodBodiesTest, TwoStonesMakeOneOfTheNextLevelWhichLiesInAHole) {
+  constexpr int kStone = 48222, kHasBetterStone = 328;
+  const auto atLevel = [](int level) { return bag().CountAtLevel(kStone, level); };
+  Ask("s_shenti_quick_wield", {kDefence});
+  Get(kStone, 5);
+  const double reduced = Of(35012).GetByName("AllDamageReduceDelta").Number();
+  AskTwice("s_soul_stone_enhance", {kStone, 1});
+  AskTwice("s_soul_stone_enhance", {kStone, 2});
+  EXPECT_EQ(atLevel(1), 1);
+  EXPECT_EQ(atLevel(2), 0);
+  EXPECT_EQ(atLevel(3), 1);
+  EXPECT_EQ(Held(kStone), 1);  // a price takes only what has not grown
+  EXPECT_TRUE((Seconds(1.5), RedDotMgr().ResultOf(kHasBetterStone)));
+
+  for (const auto& [type, pair, place, level] : {std::array{kAttack, 1, 1, 3},
+                                                 {kDefence, 4, 1, 3},
+                                                 {kDefence, 1, 3, 3},
+                                                 {kDefence, 1, 1, 2}}) {
+    Ask("s_soul_stone_wield", {type, pair, place, kStone, level});
+    EXPECT_EQ(atLevel(3), 1);
+  }
+  AskTwice("s_soul_stone_wield", {kDefence, 1, 1, kStone, 3});
+  EXPECT_EQ(soulStones().LevelIn(kDefence, 1), 3);
+  EXPECT_NEAR(Of(35012).GetByName("AllDamageReduceDelta").Number() - reduced, 0.45, 0.01);
+  Ask("s_soul_stone_wield", {kDefence, 1, 1, kStone, 1});  // takes its place
+  EXPECT_EQ(atLevel(3), 1);
+  AskTwice("s_soul_stone_unwield", {kDefence, 1, 1});
+  EXPECT_EQ(atLevel(1), 1);
+  EXPECT_EQ(soulStones().LevelIn(kDefence, 1), 0);
+}
+
+TEST_F(GodBodiesTest, AFullRowOfStonesStrengthensTheFinalSkill) {
+  constexpr int kStone = 48221;
+  for (int place = 1; place <= BodyRow::kPlaces; ++place) Get(48310 + place, 1);
+  Ask("s_shenti_quick_wield", {kAttack});
+  Get(kStone, 6);
+  const auto percent = [] {
+    return godBodyService().GetPassiveValue(ToObjUid(UserMgr().Hero()->GetUid()), kStone);
+  };
+  for (int hole = 1; hole <= SoulStoneRow::kHoles; ++hole) {
+    EXPECT_EQ(percent(), 0);
+    Ask("s_soul_stone_wield", {kAttack, PairOf(hole), PlaceInPair(hole), kStone, 1});
+  }
+  EXPECT_EQ(percent(), 3);
+}
+
+TEST_F(GodBodiesTest, FurtherSuffixesOpenOneAfterTheOther) {
+  const double uid = Piece(kFirst).GetUid();
+  Get(kEssence, 60);
+  const auto count = [&] { return bag().Find(uid)->GetExtraInfo().Count(); };
+  Ask("s_shenti_activesuffix", {uid, 2});
+  EXPECT_EQ(count(), 0u);
+  for (const int suffix : {1, 2, 2, 3, 4, 5, 6}) Ask("s_shenti_activesuffix", {uid, suffix});
+  EXPECT_EQ(count(), 5u);
+  EXPECT_EQ(Held(kEssence), 60 - (4 + 6 + 8 + 10 + 12));
 }
 
 }  // namespace

@@ -116,6 +116,8 @@ TEST_F(NestTest, TheTenthWinCallsItsLordOnce) {
   stage::Leave(stage::LeaveFrom::Stars);
   ASSERT_TRUE(FramesUntil([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }));
   Seconds(1);
+  Tap("点击屏幕继续");  // what he has left
+  Seconds(1);
   EXPECT_TRUE(Shows("再胜10次，石心之主现身"));
   for_caller().Send("s_start_neststage");
   Seconds(2);

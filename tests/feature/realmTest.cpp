@@ -123,6 +123,19 @@ TEST_F(RealmTest, ARoomThatIsOpenAtTheTurnOfTheWeekHasTheNewAffixes) {
   EXPECT_NE(affixes(), before);
 }
 
+TEST_F(RealmTest, TheBestKeyOfLastWeekStandsBesideThatOfAllTime) {
+  constexpr int kWeek = 7 * 24 * 60 * 60;
+  LogIn();
+  for (const int key : {3, 2}) {
+    WinWith(key);
+    client.host.time.SetWall(client.host.time.Wall() + kWeek);
+    Seconds(1);
+  }
+  uiMgr().ShowFBSecretView();
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("最高通关：第3层    上周：第2层"));
+}
+
 TEST_F(RealmTest, WhoIsTooYoungIsNotInvitedAndReadsWhen) {
   SkipPrologue();
   LogInBoth("guest", "newcomer");

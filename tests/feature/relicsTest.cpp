@@ -137,6 +137,69 @@ TEST_F(RelicsTest, AFinerPieceIsBetterOnlyIfItMakesMoreOfTheHero) {
   }
 }
 
+TEST_F(RelicsTest, SixPlainPiecesOfAPlaceMakeABlueOneAndNoneThatHasGrown) {
+  constexpr int kBlue = 20112, kCanMakeFiner = 310;
+  Get(kFirst, 6);  // seven, of which one has grown and one is worn
+  Ask("s_equip_enhance", {UidOf(kFirst)});
+  EXPECT_EQ(Held(kFirst), 6);
+  Bag::Items all = bag().GetItemByItemType({"防具"_n});
+  std::erase_if(all, [](const Ref<clsItemData>& one) { return one->GetItemId() != kFirst; });
+  Ask("s_equip_use", {all.back()->GetUid()});
+  EXPECT_EQ(Held(kFirst), 5);
+  Ask("s_item_compound", {kBlue});
+  EXPECT_FALSE(bag().Has(kBlue));
+  Seconds(1.5);
+  EXPECT_FALSE(RedDotMgr().ResultOf(kCanMakeFiner));
+  Get(kFirst, 1);
+  Seconds(1.5);
+  EXPECT_TRUE(RedDotMgr().ResultOf(kCanMakeFiner));
+  AskTwice("s_item_compound", {kBlue});
+  EXPECT_EQ(Held(kBlue), 1);
+  EXPECT_EQ(Held(kFirst), 0);
+  EXPECT_EQ(Piece(kFirst).GetLevel() + Piece(kFirst).IsWorn(), 2);  // those two are left
+}
+
+TEST_F(RelicsTest, AllThatIsWornOfAGalaxyGrowsEvenlyWhileTokensLast) {
+  Ask("s_equip_enchance", {1});
+  EXPECT_EQ(Held(kTokens), 50);  // nothing is worn
+  WearAll();
+  AskTwice("s_equip_enchance", {1});
+  EXPECT_EQ(Held(kTokens), 50 - 4 * (1 + 2 + 3 + 4));  // as far as the hero's level lets them
+  for (int item = kFirst; item <= kFourth; item += 10) EXPECT_EQ(Piece(item).GetLevel(), 5);
+}
+
+TEST_F(RelicsTest, APieceThatIsRebornGivesBackAllItsTokens) {
+  constexpr int kDiamonds = 1002;
+  WearAll();
+  const double diamonds = Held(kDiamonds), defence = Defence(), uid = UidOf(kFirst + 20);
+  Ask("s_equip_enchance", {1});
+  EXPECT_GT(Defence(), defence);
+  AskTwice("s_equip_rebirth", {uid});
+  EXPECT_EQ(Held(kDiamonds), diamonds - 30);
+  EXPECT_EQ(Held(kTokens), 10 + 10);
+  EXPECT_EQ(Defence(), defence);
+  EXPECT_TRUE(Piece(kFirst + 20).IsWorn());
+}
+
+TEST_F(RelicsTest, FromFifteenOnStarsMakeAPieceStronger) {
+  const double uid = UidOf(kFirst + 20);
+  Ask("s_wizcmd", {"$level 60"});
+  for (int i = 0; i < 4; ++i) Get(kTokens, 999);
+  Ask("s_equip_use", {uid});
+  Ask("s_equip_up_grade_star", {uid});
+  EXPECT_TRUE(Shows("强化到+15才能升星"));
+  AskTwice("s_equip_enchance", {1});
+  EXPECT_EQ(bag().Find(uid)->GetLevel(), 16);
+  const double tokens = Held(kTokens), defence = Defence();
+  for (int star = 1; star <= 6; ++star) Ask("s_equip_up_grade_star", {uid});
+  EXPECT_EQ(bag().Find(uid)->GetStarLv(), 5);
+  EXPECT_EQ(Held(kTokens), tokens - 200 * (1 + 2 + 3 + 4 + 5));
+  EXPECT_NEAR(Defence() - defence, 0.2 * (10 + 15 * 2), 1);
+  Ask("s_equip_rebirth", {uid});
+  EXPECT_EQ(Held(kTokens), 50 + 4 * 999);
+  EXPECT_EQ(bag().Find(uid)->GetStarLv(), 0);
+}
+
 TEST_F(RelicsTest, WhatCouldBeWornOrHasGrownIsBrokenDownOnlyAfterAQuestion) {
   uiMgr().ShowArmorView();
   Seconds(0.5);

@@ -6,28 +6,20 @@
 #include "feature/activity/festivals.h"
 #include "feature/activity/schedule.h"
 #include "feature/activity/sevenDay.h"
-#include "feature/activity/welfare.h"
 #include "feature/badge.h"
+#include "feature/pay/orders.h"
 #include "host/gui/list.h"
 #include "record/item/bag.h"
 #include "record/item/itemData.h"
+#include "sim/practice/activity/goals.h"
 #include "sim/practice/caller.h"
+#include "sim/practice/rewards.h"
 #include "sim/practice/stages.h"
 #include "sim/practiceFixture.h"
 
 namespace {
 
-class PaidTest : public PracticeTest {
- protected:
-  // Some window takes them.
-  void OfferPayments() {
-    std::string table = *client.host.files.Read("script/setting/gain_ways_ui_cfg.cfg");
-    const std::string_view way = "[\"充值\"] = {";
-    Write("gain_ways_ui_cfg", table.insert(table.find(way) + way.size(), "Opens = \"ShopView\""));
-  }
-};
-
-class RewardsTest : public PaidTest {
+class RewardsTest : public PracticeTest {
  protected:
   void Open(Name view, std::initializer_list<Value> params = {}) {
     uiMgr().Show(view, params);
@@ -62,11 +54,12 @@ TEST_F(RewardsTest, LoginDaysSigningInGoalsAndOffersPayWhatTheirRowsSay) {
   Take("签到");
   EXPECT_EQ(hero.GetMoney(), money += 10000);  // doubled from VIP 1 on
 
+  constexpr int kOtherBond = 122;
+  Taken(Account(), "achievement").insert(kOtherBond);  // or its button would lie below the list
+  Account().server.Raise(Account(), GoalsMoved{});
   Open("AchievementView");
-  for (int bond = 0; bond < 2; ++bond) {  // of his companions: for their health, and for a skill
-    Take("领取");
-    EXPECT_EQ(hero.GetMoney(), money += 1500);
-  }
+  Take("领取");  // for a bond of his companions
+  EXPECT_EQ(hero.GetMoney(), money += 1500);
   EXPECT_TRUE(Shows("3名伙伴进阶到1阶"));
   Take("领取");
   EXPECT_EQ(hero.GetGold(), gold += 10);
@@ -279,11 +272,10 @@ TEST_F(RewardsTest, WhatTheEventPaysIsShownForHalfAMinute) {
 }
 
 TEST_F(RewardsTest, OnlyOneMeansYes) {
-  OfferPayments();
   for (const int flag : {0, 1, 2}) {
     serverMessages().Handle("c_first_recharge", {flag, 0});
     serverMessages().Handle("c_act_palyer_return_base_msg", {flag, 0, "", 0});
-    EXPECT_EQ(welfare().GetFristRecharge(), flag == 1);
+    EXPECT_EQ(orders().GetFristRecharge(), flag == 1);
     EXPECT_EQ(festivals().GetIsReturner(), flag == 1);
   }
 }
@@ -449,7 +441,7 @@ void PrintTo(const Pushed& pushed, std::ostream* out) { *out << "level " << push
 
 constexpr Vec2 kKnow{640, 500}, kCross{950, 190};
 
-class LoginPushTest : public PaidTest, public testing::WithParamInterface<Pushed> {
+class LoginPushTest : public PracticeTest, public testing::WithParamInterface<Pushed> {
  protected:
   // On the third day there is a ranking, too.
   LoginPushTest() { client.host.time.SetWall(client.host.time.Wall() + 2 * 24 * 60 * 60); }
@@ -486,7 +478,7 @@ TEST_P(LoginPushTest, PanelsOpenOneByOneFromLevelFiveOn) {
 // After the cross only the daily welfare comes.
 INSTANTIATE_TEST_SUITE_P(Levels, LoginPushTest,
                          testing::Values(Pushed{4, 60},
-                                         Pushed{5, -9, kKnow, "登录有礼", "战力排行"},
+                                         Pushed{5, -9, kKnow, "登录有礼", "累计充值"},
                                          Pushed{5, 60, kKnow, "招生折扣", "登录有礼"},
                                          Pushed{5, -9, kCross, "登录有礼", "每日签到"}));
 
@@ -502,7 +494,7 @@ TEST_F(WelfarePushTest, AFirstWinIsFollowedByAPanelForWhoNeverPaid) {
   };
   EXPECT_FALSE(win(102));
   EXPECT_TRUE(win(101));
-  EXPECT_FALSE(Shows("去充值"));  // there is no such view
+  EXPECT_TRUE(Shows("去充值"));
   Tap("知道了");
   Seconds(0.5);
   EXPECT_FALSE(Shows("知道了"));
@@ -520,9 +512,8 @@ TEST_F(WelfarePushTest, WhatIsWonInAViewOfTheSeriesShowsThere) {
   EXPECT_TRUE(uiMgr().IsUiShow("WelfareView"));
 }
 
-// Where payments can be made, it offers the first one.
+// To who has never paid it offers that.
 TEST_F(WelfarePushTest, TheDailyWelfareComesInOneLoginOnly) {
-  OfferPayments();
   std::string table = *client.host.files.Read("script/setting/login_push_cfg.cfg");
   const std::string_view condition = ", when GetFristRecharge()";
   Write("login_push_cfg", table.erase(table.find(condition), condition.size()));

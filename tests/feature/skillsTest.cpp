@@ -135,4 +135,13 @@ TEST_F(PractisedTest, LevelsCountInAStageButNotInADuel) {
   }
 }
 
+TEST_F(SkillsTest, PointsCanBeBoughtThreeTimesADay) {
+  constexpr int kDiamond = 1002;
+  Get(kDiamond, 500);
+  const double diamonds = Held(kDiamond), points = Held(kPoint);
+  for (int i = 0; i < 4; ++i) Ask("s_skill_spt_buy", {});
+  EXPECT_EQ(Held(kDiamond), diamonds - 120);
+  EXPECT_EQ(Held(kPoint), points + 30);
+}
+
 }  // namespace

@@ -166,9 +166,9 @@ TEST_F(PracticeTest, WhatGrowthCostsHasASource) {
       WeaponStepAfter(39, 60),
       CompanionStarRow::After(35010, 1),
       GalaxyRow::kTable.At(1).After(1, genes),
-      GeneRow::kTable.At(20111).After(1, 60),
+      GeneRow::kTable.At(20111).After(1, 0, 60),
       BodyRow::kTable.At(48311).After(1),
-      BodyRow::kTable.At(48311).ToSuffix(bodies),
+      BodyRow::kTable.At(48311).ToSuffix(0, bodies),
       {.price = {{ItemRow::kDiamonds, 50}}},  // for a drawn relic
   };
   for (const GrowthStep& step : steps) {

@@ -219,6 +219,37 @@ TEST_F(WeaponsTest, NoBadgeCallsForARuneThatWouldBreakUpAWholeSuit) {
   EXPECT_EQ(RedDotMgr().ResultOf(kBetterRune), 1);
 }
 
+TEST_F(WeaponsTest, TheAtlasTellsWhatSuitsTheCaptainHasBegun) {
+  for (const int rune : {49104, 49105}) {
+    Get(rune, 1);
+    Ask("s_rune_oper", {Runes(rune).front(), 1, kCaptain, rune - 49103});
+  }
+  uiMgr().ShowWeaponnewView({kCaptain, 3});
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("精研 2/4"));
+  EXPECT_FALSE(Shows("勇武"));  // which he has not begun
+  Tap("图鉴");
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("拥有1"));
+  Tap("套装");
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("精研   队长2/4"));
+  EXPECT_TRUE(Shows("勇武   队长0/4"));
+}
+
+TEST_F(WeaponsTest, NoSixRunesMakeUpThreeSuits) {
+  const std::vector<int> runes = AllRunes();
+  std::vector<int> isIn(runes.size());
+  std::fill_n(isIn.rbegin(), kRuneSlots, 1);
+  do {
+    std::vector<int> chosen;
+    for (std::size_t i = 0; i < runes.size(); ++i) {
+      if (isIn[i]) chosen.push_back(runes[i]);
+    }
+    EXPECT_LT(EffectsOfSuits(chosen).size(), 3u);
+  } while (std::ranges::next_permutation(isIn).found);
+}
+
 TEST_F(WeaponsTest, AFineRuneIsEatenOnlyAfterAQuestion) {
   constexpr int kFine = 49102;
   Get(kFine, 1);

@@ -26,6 +26,11 @@ const Request kRequests[] = {
     {"s_equip_enhance", {1016}, "c_equip_enhance"},
     {"s_equip_enhance", {1017}, "c_equip_enhance"},
     {"s_galaxy_enhance", {1}, "c_galaxy_enhance"},
+    {"s_equip_enchance", {1}, "c_equip_enchance"},
+    {"s_equip_rebirth", {1014}, "c_equip_rebirth"},
+    {"s_item_compound", {20112}, "c_item_compound"},
+    {"s_soul_stone_enhance", {48221, 1}, "c_soul_stone_enhance"},
+    {"s_soul_stone_wield", {2, 1, 1, 48221, 1}, "c_soul_stone_wield"},
     {"s_shenti_quick_wield", {1}, "c_shenti_quick_wield"},
     {"s_mercenary_star_up", {35001}, "c_mercenary_star_up"},
     {"s_mercenary_skill_upgrade", {35012, 1205}, "c_mercenary_skill_upgrade"},
@@ -64,7 +69,7 @@ TEST(CutRequestsTest, ACutAtAnyAnswerPaysAndGivesOnce) {
     player.UseCable();
     player.TapEnter("veteran");
     player.Seconds(5);
-    for (const int item : {40021, 40032, 40033, 53001, FashionClothRow::kTokens}) {
+    for (const int item : {40021, 40032, 40033, 53001, 20111, 48221, FashionClothRow::kTokens}) {
       practiceServer().Find(UserMgr().HEROUID)->Give(item, 100);
     }
     player.Seconds(0.3);

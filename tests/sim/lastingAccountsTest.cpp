@@ -208,10 +208,13 @@ class LastingAccountsTest : public testing::Test {
              {"s_equip_enhance", {1016}},
              {"s_equip_enhance", {1017}},
              {"s_galaxy_enhance", {1}},
+             {"s_wizcmd", {"$item 48221,1"}},
+             {"s_soul_stone_wield", {2, 1, 1, 48221, 1}},
              {"s_shenti_quick_wield", {1}},
              {"s_scroll_make", {40011}},
              {"s_lottery_mercenary_and_chip", {1, 1}},
              {"s_mercenary_skill_upgrade", {35012, 1205}},
+             {"s_skill_spt_buy", {}},
              {"s_wizcmd", {"$item 47001,5"}},
              {"s_mercenary_refine", {35012}},
              {"s_mercenary_magic_open", {35012}},
@@ -224,6 +227,8 @@ class LastingAccountsTest : public testing::Test {
              {"s_goldtask_refresh", {}},
              {"s_chapterstage_sweep", {50001, 9, 0, 0}},
              {"s_nest_return_refresh_time", {}},
+             {"s_pay_done", {"an order", 5}},
+             {"s_month_card_get_reward", {1}},
          }) {
       veteran.Ask(request, fields);
     }
@@ -604,6 +609,32 @@ TEST_F(LastingAccountsTest, WhatTargetsAndFestivalsOweComesByMailOnce) {
   const std::string late = titles(60);
   EXPECT_EQ(late.find("开服庆典"), late.rfind("开服庆典"));
   EXPECT_NE(late.find("开服庆典"), late.npos);
+}
+
+// Whoever comes each day and takes nothing himself.
+TEST_F(LastingAccountsTest, EachTurnOfAnEventOwesWhatWasReadyOnce) {
+  constexpr int kDays = 92;
+  Program program(data);
+  for (int day = 0; day < kDays; ++day) {
+    program.client.host.time.SetWall(kMorning + day * kDay);
+    const Guest anna(program, "anna");
+  }
+  std::string mails;
+  Guest anna(program, "anna");
+  for (int page = 1; page <= 4; ++page) {
+    anna.Ask("s_get_mail_list", {page});
+    mails += anna.said.back();
+  }
+  for (const auto& [event, turns] : {std::pair("开服目标", 1),
+                                     {"开服庆典", 1},
+                                     {"节日庆典", 3},
+                                     {"目标有礼", 1},
+                                     {"限时目标", 1},
+                                     {"消费有礼", 0}}) {
+    int count = 0;
+    for (auto at = mails.find(event); at != mails.npos; at = mails.find(event, at + 1)) ++count;
+    EXPECT_EQ(count, turns) << event;
+  }
 }
 
 TEST_F(LastingAccountsTest, AReachedTargetWaitsThoughTheDaysInARowBreakOff) {

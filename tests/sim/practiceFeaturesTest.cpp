@@ -5,12 +5,14 @@
 #include "base/timeMgr.h"
 #include "combat/battle/stage/leave.h"
 #include "combat/battle/stage/stageRecords.h"
+#include "combat/battle/stage/stageRow.h"
 #include "core/text.h"
 #include "link/wildFields.h"
 #include "record/item/bag.h"
 #include "record/mercenaryData.h"
 #include "sim/ownStageFixture.h"
 #include "sim/practice/hero.h"
+#include "sim/practice/stageLines.h"
 
 namespace {
 
@@ -220,6 +222,35 @@ TEST_F(PracticeFeaturesTest, FiveRuinsADayGiveRelicsAndMoreAreForSale) {
     EXPECT_EQ(hero.GetGold(), diamonds - price);
   }
   EXPECT_EQ(StageRecords().stages[130002].LeftTimes, 2);
+}
+
+TEST_F(PracticeFeaturesTest, ADaysWinsComeBackForDiamondsAndNoneOutlastsIt) {
+  constexpr int kRuin = 130001, kElite = 150101;
+  LogIn("veteran");
+  const clsUserData& hero = *UserMgr().Hero();
+  Caller& me = *practiceServer().Find(hero.GetUid());
+  const auto paysFor = [&](Name request, const Args& fields) {
+    const double before = hero.GetGold();
+    for_caller().Send(request, fields);
+    Seconds(0.2);
+    return before - hero.GetGold();
+  };
+  const StageRow &ruin = StageRow::kTable.At(kRuin), &elite = StageRow::kTable.At(kElite);
+  EXPECT_EQ(paysFor("s_chapterstage_reset", {kElite}), 0);  // some are left
+  for (const double price : {40, 80, 0}) {
+    TakeTries(me, elite, 3);
+    EXPECT_EQ(paysFor("s_chapterstage_reset", {kElite}), price);
+  }
+  EXPECT_EQ(paysFor("s_chapterstage_reset", {kRuin}), 0);  // these have one number for all
+  EXPECT_EQ(paysFor("s_buy_hero_story_times", {}), 20);
+  TakeTries(me, ruin, 6);
+  EXPECT_EQ(paysFor("s_hero_story_reset", {}), 200);
+  EXPECT_EQ(StageRecords().stages[kRuin].LeftTimes, 5);
+  EXPECT_EQ(paysFor("s_buy_hero_story_times", {}), 40);
+  TakeTries(me, ruin, 2);
+  client.host.time.SetWall(host().time.Wall() + 86400);
+  Seconds(2);
+  EXPECT_EQ(StageRecords().stages[kRuin].LeftTimes, 5 + 1);  // the second that was bought
 }
 
 TEST_F(PracticeFeaturesTest, ATrialPaysForThoseWhoHaveFallen) {

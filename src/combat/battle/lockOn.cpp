@@ -247,5 +247,5 @@ bool LockOn::HasRested(const clsSceneObj& hero) {
 
 bool LockOn::IsShooting(const clsSceneObj& hero) const {
   const Ref<clsBaseTouchMgr> touches = m_Scene.GetTouchMgr();
-  return hero.IsRanged() && touches && touches->GetAKeyDown();
+  return hero.IsRanged() && touches && touches->GetBaseSkillKeyDown();
 }

@@ -25,6 +25,7 @@ class clsFighterAttrs : public clsSceneObj {
   TMP_VAR(double, MaxHp)
   SAVE_VAR(double, Op)  // energy
   TMP_VAR(double, MaxOp)
+  SAVE_VAR(double, Sp)  // rounds for its gun
 
   // Striking.
   TMP_VAR(double, Atk)

@@ -25,9 +25,8 @@
 
 namespace {
 
-// What the gun fires, and the skill that its hits count as.
+// In a missile key it stands for what is loaded. The hits of that count as the skill.
 constexpr int kRound = 74001, kShotOfGun = 2900;
-constexpr double kFireRate = 330;  // ms from one shot to the next
 
 double RangeOf(const MissileRow& row) { return row.MoveParams[0] * row.LifeTime / 1000; }
 
@@ -62,38 +61,72 @@ void Shooting::ShootEmit(Shot shot) {
 void Shooting::DoShoot(const Volume& Bounding) {
   const HitData* const key = Bounding.Data();
   if (!key || key->MissileId <= 0) return;
-  Fire(key->MissileId, key->MissileSerialNum, Bounding.WorldPosition());
+  const Shot shot{.Id = key->MissileId,
+                  .StartPos = Bounding.WorldPosition(),
+                  .MissileSerialNum = key->MissileSerialNum};
+  shot.Id == kRound ? FireLoaded(shot) : void(Fire(shot));
 }
 
-void Shooting::PullTrigger() {
+void Shooting::PullTrigger(bool isSecond) {
+  m_IsSecond = isSecond;
   m_Owner.casting.m_CurSkillInfo = &SkillInfo::kTable.At(kShotOfGun);  // whose start the shot runs
   const bool mayShoot = m_Owner.IsAlive() && m_Owner.IsCanAddState(ActState::GroundA1);
   if (mayShoot && !m_Owner.GetMoveCmd()) m_Owner.GetActionComp().CallCmd("A"_n);
 }
 
-void Shooting::CheckMoveShoot() {
-  constexpr double kArm = 70, kShoulder = 130;
+bool Shooting::HoldsTrigger() {
   const Ref<clsBaseTouchMgr> touches =
       m_Owner.IsHero() && m_Owner.GetCurScene() ? m_Owner.GetCurScene()->GetTouchMgr() : nullptr;
-  if (!touches || !touches->GetAKeyDown()) return;
-  if (static_cast<double>(battleClock().NowMs()) - m_LastShot < kFireRate) return;
-  Fire(kRound, 0, m_Owner.PointAhead(kArm) + Vec3{0, kShoulder, 0});
+  const bool isSecond = touches && touches->GetBKeyDown();
+  const bool isHeld = isSecond || (touches && touches->GetAKeyDown());
+  if (isHeld) m_IsSecond = isSecond;
+  return isHeld;
 }
 
-void Shooting::Fire(int MissileId, int SerialNum, const Vec3& muzzle) {
-  m_LastShot = static_cast<double>(battleClock().NowMs());
-  if (m_Owner.IsHero()) m_CurMissileId = MissileId;
-  const MissileRow* const row = MissileRow::kTable.Find(MissileId);
-  if (!row || (row->IsNeedTarget && !m_Owner.strikes.m_TargetList)) return;
+void Shooting::CheckMoveShoot() {
+  constexpr double kArm = 70, kShoulder = 130;
+  if (!HoldsTrigger()) return;
+  FireLoaded({.Id = kRound, .StartPos = m_Owner.PointAhead(kArm) + Vec3{0, kShoulder, 0}});
+}
+
+Ref<clsItemData> Shooting::GetMagazine(bool isSecond) const {
+  const Ref<clsUserData> record = UserMgr().GetUserDataByUid(m_Owner.GetUid());
+  if (!record) return {};
+  return bag().GetItemDataByUid(isSecond ? record->GetBulletBUid() : record->GetBulletAUid());
+}
+
+// As often as that fires. Whose magazines nobody knows, such as an opponent, has a plain one.
+void Shooting::FireLoaded(Shot shot) {
+  constexpr int kPlain = 49005;
+  constexpr double kUnsetRate = 1000;
+  constexpr double kHaste = 16;  // ms: frames don't meet the very moment
+  HoldsTrigger();
+  const Ref<clsItemData> magazine = GetMagazine(m_IsSecond);
+  const ItemRow* const row = magazine ? magazine->GetItemCfg() : ItemRow::Find(kPlain);
+  const auto now = static_cast<double>(battleClock().NowMs());
+  if (!row || now - m_LastShot < (row->FireRate > 0 ? row->FireRate : kUnsetRate) - kHaste) return;
+  const int level = magazine ? magazine->GetLevel() : 1;
+  const int breaks = magazine ? magazine->GetBreakTime() : 0;
+  shot.Id = row->FlyItemId;
+  shot.DamageRate = row->GetBulletPower(level, breaks).value_or(0);
+  shot.UnActiveSpecialInfo = ThirdGetUnActiveSpecialInfo(row->id, breaks);
+  if (Fire(shot)) m_LastShot = now;
+}
+
+// False if it can't, for want of a target or of what it costs.
+bool Shooting::Fire(Shot shot) {
+  if (m_Owner.IsHero() && m_Owner.IsRanged()) m_CurMissileId = shot.Id;
+  const MissileRow* const row = MissileRow::kTable.Find(shot.Id);
+  if (!row || (row->IsNeedTarget && !m_Owner.strikes.m_TargetList)) return false;
+  auto* const resources = m_Owner.GetCompObj<clsConsumeComp>();
+  if (resources && !resources->OnConsumeMissile(row->UsePoint)) return false;
   if (clsMissile* const last = row->Single ? m_Missiles[row->id].Get() : nullptr) last->OnDestroy();
 
-  const Shot shot{.Id = row->id,
-                  .StartPos = muzzle,
-                  .RadianX = m_Owner.GetRotationY() + Const::PI,
-                  .Offset = muzzle - m_Owner.GetPosition(),
-                  .MissileSerialNum = SerialNum,
-                  .AtkType = m_Owner.GetAtkType()};
+  shot.RadianX = m_Owner.GetRotationY() + Const::PI;
+  shot.Offset = shot.StartPos - m_Owner.GetPosition();
+  shot.AtkType = m_Owner.GetAtkType();
   m_Owner.GetAiMgr() ? ShootAsAi(shot) : ShootByHand(shot, *row);
+  return true;
 }
 
 void Shooting::ShootAsAi(Shot shot) {
@@ -114,11 +147,7 @@ void Shooting::ShootByHand(Shot shot, const MissileRow& row) {
   shot.RadianY = GetPitch(shot.StartPos, row.id);
   if (m_Owner.IsRanged()) shot.SkillId = kShotOfGun;
   if (m_Owner.GetState() == ActState::ThornLand) shot.SkillId = Grapple::kSkill;
-  if (m_Owner.IsRanged() && m_Owner.IsHero() && !host().camera.locked) {
-    // The camera stands to the right of him, so what he aims at is not straight ahead.
-    const Vec3 aim = Sight(m_Owner).AimPoint(RangeOf(row));
-    shot.RadianX = missileMotion::Along(aim - shot.StartPos).yaw;
-  }
+  shot.RadianX = YawOf(row, shot.StartPos);
   if (!m_Owner.strikes.m_TargetList) return void(EmitBullet(shot));
 
   for (const TargetEntry& entry : *m_Owner.strikes.m_TargetList) {
@@ -145,6 +174,13 @@ void Shooting::OnServerMissile(Shot shot) {
 }
 
 // ---- Aiming
+
+// The camera stands to the right of the hero, so what he aims at is not straight ahead.
+double Shooting::YawOf(const MissileRow& row, const Vec3& muzzle) const {
+  const bool isAimed = m_Owner.IsRanged() && m_Owner.IsHero() && !host().camera.locked;
+  if (!isAimed) return m_Owner.GetRotationY() + Const::PI;
+  return missileMotion::Along(Sight(m_Owner).AimPoint(RangeOf(row)) - muzzle).yaw;
+}
 
 double Shooting::GetPitch(const Vec3& Pos, int MissileId) const {
   return m_Owner.IsHero() && !host().camera.locked ? GetElevation(Pos, MissileId) : 0;
@@ -177,19 +213,21 @@ void Shooting::ShowArc(const MissileRow& row) {
 
   const Ref<SceneNode> muzzle = m_Owner.GetEntity()->Child("muzzle"_n);
   std::vector<Vec3> way{muzzle ? muzzle->WorldPosition() : m_Owner.GetPosition() + Vec3{0, 100, 0}};
-  const double yaw = m_Owner.GetRotationY() + Const::PI + row.InitDir.x;
+  const double yaw = YawOf(row, way.front()) + row.InitDir.x;
   const auto [SpeedX, SpeedY, Gravity] = row.MoveParams;
   for (int frame = 0; frame * 1000 < row.LifeTime * Const::FPS; ++frame) {
-    way.push_back(way.back() +
-                  missileMotion::ParabolaStep({SpeedX, SpeedY, Gravity}, yaw, frame + 1));
+    const Vec3 from = way.back();
+    way.push_back(from + missileMotion::ParabolaStep({SpeedX, SpeedY, Gravity}, yaw, frame + 1));
+    const auto ground = host().world.SurfaceTest(from, way.back());
+    if (!ground) continue;
+    way.back() = ground->point;
+    break;
   }
   m_ShapeNode->AddLine(std::move(way), kArcColor);
 }
 
 int Shooting::GetDefaultMissileId() const {
-  const Ref<clsUserData> record = UserMgr().GetUserDataByUid(m_Owner.GetUid());
-  const Ref<clsItemData> bullet =
-      record ? bag().GetItemDataByUid(record->GetBulletAUid()) : nullptr;
+  const Ref<clsItemData> bullet = GetMagazine(false);
   const ItemRow* const row = bullet ? bullet->GetItemCfg() : nullptr;
   return row ? row->FlyItemId : 0;
 }

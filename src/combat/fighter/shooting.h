@@ -6,6 +6,7 @@
 #include "host/scene/shape.h"
 
 class clsBullet;
+class clsItemData;
 class clsMissile;
 class Volume;
 struct MissileRow;
@@ -20,9 +21,11 @@ class Shooting {
   void ShootEmit(Shot shot);             // for a skill: online the other clients fire it too
   void DoShoot(const Volume& Bounding);  // for the missile key of an animation
 
-  // The hero's gun. Who stands plays the animation of a shot, who walks fires without one.
-  void PullTrigger();
+  // The hero's gun, whose second place has a trigger of its own. Who stands plays the animation of
+  // a shot, who walks fires without one.
+  void PullTrigger(bool isSecond = false);
   void CheckMoveShoot();
+  Ref<clsItemData> GetMagazine(bool isSecond) const;  // or none
 
   // What the server tells; an unknown missile is logged. The first is another client's ShootEmit.
   void OnCreateMissile(Shot shot);
@@ -40,14 +43,18 @@ class Shooting {
   std::unordered_map<int, Ref<clsMissile>> m_Missiles;  // by id, the last of each `Single` one
 
  private:
-  void Fire(int MissileId, int SerialNum, const Vec3& muzzle);
+  bool Fire(Shot shot);
+  void FireLoaded(Shot shot);
+  bool HoldsTrigger();
   void ShootAsAi(Shot shot);
   void ShootByHand(Shot shot, const MissileRow& row);
+  double YawOf(const MissileRow& row, const Vec3& muzzle) const;
   void ShowArc(const MissileRow& row);
 
   clsBaseFighter& m_Owner;
-  int m_CurMissileId = 0;  // of the hero's last shot
-  double m_LastShot = 0;   // ms
+  int m_CurMissileId = 0;   // of the last shot of the hero's gun
+  double m_LastShot = 0;    // ms
+  bool m_IsSecond = false;  // the trigger that is pulled, or was last
   Hold<Shape> m_ShapeNode;
 };
 

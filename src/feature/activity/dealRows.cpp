@@ -7,6 +7,7 @@
 #include "core/text.h"
 #include "feature/activity/activityRows.h"
 #include "feature/activity/sevenDayRows.h"
+#include "feature/activity/welfareRows.h"
 #include "feature/item/itemFrames.h"
 #include "feature/shop/mysteryRows.h"
 
@@ -20,6 +21,14 @@ const std::vector<DealMessages> DealMessages::kAll{
     {DealPage::kFestivalGoods, "c_festival_buy_sync_conf", "c_festival_buy_sync_data"},
     {DealPage::kFestivalEmblems, "", "c_festival_exchange_sync_data", "c_festival_exchange"},
     {DealPage::kSecondTargets, "", "c_targetrewardtwo_data"},
+    {DealPage::kSinglePay, "c_single_recharge_sync_reward_list", "c_single_recharge_sync_data",
+     "c_single_recharge_get_reward", "", true},
+    {DealPage::kPaySums, "c_cumulative_pay_alread_rewards", "c_cumulative_pay_alread_rewards",
+     "c_cumulative_pay_get_reward", "c_cumulative_pay_count", false, true},
+    {DealPage::kPayDays, "c_day_pay_already_get_rewards", "c_day_pay_already_get_rewards",
+     "c_day_pay_get_reward", "c_cumulative_pay_day_count", false, true},
+    {DealPage::kBooking, "c_booking_pay_reward_list", "c_booking_pay_alread_rewards",
+     "c_booking_pay_get_reward"},
 };
 
 const DealMessages* DealMessages::Of(int page) {
@@ -162,6 +171,72 @@ std::vector<Deal> MysteryDeals(int ID) {
   return deals;
 }
 
+// ---- For payments
+
+std::vector<Deal> PaySumDeals(int ID) {
+  std::vector<Deal> deals;
+  const CumulativePayRow* const activity = CumulativePayRow::kTable.Find(ID);
+  if (!activity) return deals;
+  for (const PayTiers::Tier& tier : PayTiers::kSums.At(activity->type).tiers) {
+    deals.push_back({.Gives = tier.reward,
+                     .Need = tier.sum_diamond,
+                     .Counts = "GetRechargeGold"_n,
+                     .Text = text::Format("累计储值%d钻石", {tier.sum_diamond})});
+  }
+  return deals;
+}
+
+std::vector<Deal> PayDayDeals(int /*ID*/) {
+  std::vector<Deal> deals;
+  double days = 0;
+  for (const PayTiers::Tier& tier : PayTiers::kDays.At(PayTiers::kEachDay).tiers) {
+    ++days;
+    deals.push_back({.Gives = tier.reward,
+                     .Need = days,
+                     .Counts = "GetRechargeDays"_n,
+                     .Text = text::Format("%d天储值任意金额", {days})});
+  }
+  return deals;
+}
+
+std::vector<Deal> BookingDeals(int ID) {
+  std::vector<Deal> deals;
+  const BookingPayRow* const offer = BookingPayRow::kTable.Find(ID);
+  if (!offer) return deals;
+  for (const BookingPayTiers::Tier& tier : BookingPayTiers::kTable.At(offer->SubID).tiers) {
+    deals.push_back({.Gives = tier.ItemList,
+                     .Need = tier.Money,
+                     .Counts = "GetRechargeMoney"_n,
+                     .Text = tier.Desc});
+  }
+  return deals;
+}
+
+// The server reckons what these bring, from what was paid by then.
+Deal ReturnOn(int day) {
+  return {
+      .Gives = {{ItemRow::kDiamonds, 0}}, .Need = 1, .Counts = "GetRechargeMoney"_n, .Day = day};
+}
+std::vector<Deal> RebateDeals(int /*ID*/) {
+  constexpr int kLastDay = 7;
+  return {ReturnOn(kLastDay), ReturnOn(kLastDay)};
+}
+std::vector<Deal> ReturnedDeals(int ID) {
+  const BookingPayRow* const offer = BookingPayRow::kTable.Find(ID);
+  return offer ? std::vector{ReturnOn(offer->GetTime[0])} : std::vector<Deal>();
+}
+
+std::vector<Deal> SevenSignDeals(int /*ID*/) {
+  constexpr double kDiamondsADay = 30;
+  std::vector<Deal> deals;
+  for (int day = 1; day <= SevenEdition::kDays; ++day) {
+    deals.push_back({.Gives = {{ItemRow::kDiamonds, kDiamondsADay}},
+                     .Need = 1.0 * day,
+                     .Counts = "GetLoginDay"_n});
+  }
+  return deals;
+}
+
 struct DealSheet {
   int page;
   std::vector<Deal> (*deals)(int ID);
@@ -171,7 +246,10 @@ constexpr DealSheet kDealSheets[] = {
     {DealPage::kSevenGoals, SevenGoalDeals},    {DealPage::kSevenPrizes, SevenPrizeDeals},
     {DealPage::kSevenOffers, SevenOfferDeals},  {DealPage::kSecondTargets, SecondTargetDeals},
     {DealPage::kCelebration, CelebrationDeals}, {DealPage::kCelebrationBoxes, CelebrationBoxDeals},
-    {DealPage::kMystery, MysteryDeals},
+    {DealPage::kMystery, MysteryDeals},         {DealPage::kPaySums, PaySumDeals},
+    {DealPage::kPayDays, PayDayDeals},          {DealPage::kBooking, BookingDeals},
+    {DealPage::kRebate, RebateDeals},           {DealPage::kReturned, ReturnedDeals},
+    {DealPage::kSevenSigns, SevenSignDeals},
 };
 
 }  // namespace
@@ -179,7 +257,7 @@ constexpr DealSheet kDealSheets[] = {
 void DealPage::Read(RowReader& in) {
   in.Key(id);
   REQUIRED_FIELDS(in, name);
-  FIELDS(in, View, Sort, Deals);
+  FIELDS(in, View, Sort, Deals, Goods);
   const bool hasSheet = std::ranges::count(kDealSheets, id, &DealSheet::page) > 0;
   if (Deals.empty() != hasSheet) in.Complain("Deals", "it has none, or two tables");
 }

@@ -54,6 +54,15 @@ struct DealPage {
     kCelebration = 21,
     kCelebrationBoxes,
     kMystery = 31,
+    kFirstPay = 41,
+    kVipPacks,
+    kSinglePay,
+    kPaySums,
+    kPayDays,
+    kBooking,
+    kRebate,
+    kReturned,
+    kSevenSigns,
   };
 
   std::vector<Deal> In(int ID) const;  // when its activity has that number
@@ -64,6 +73,7 @@ struct DealPage {
   Name View;     // the window that has it; none if a feature of its own shows it
   int Sort = 0;  // its activity; 0 = always, in a turn without an end
   std::vector<Deal> Deals;
+  int Goods = 0;  // that have to be bought for it, in its turn
 };
 
 // Pages with messages of their own: perhaps what there is, how far the player is, and perhaps the
@@ -73,6 +83,7 @@ struct DealMessages {
   int page;
   std::string_view offers, states, answer = "", count = "";
   bool hasStatus = false;  // in the answer, before the times
+  bool isShown = false;    // the answer itself: the activity, the deal, and 1
 
   static const DealMessages* Of(int page);  // or none
   static const std::vector<DealMessages> kAll;

@@ -8,6 +8,7 @@
 #include "feature/activity/schedule.h"
 #include "feature/badge.h"
 #include "feature/item/itemFrames.h"
+#include "feature/pay/orders.h"
 #include "link/networkMgr.h"
 
 namespace {
@@ -17,10 +18,10 @@ bool IsThere(const DealPage& page) {
 }
 
 // What the server offers, if it tells that, holds in place of the row.
-std::vector<Deal> OffersOf(const DealPage& page, const Table& told) {
+std::vector<Deal> OffersOf(const DealPage& page, const Value& told) {
   const auto* const activity = schedule().GetActivityDataBySort(page.Sort);
   std::vector<Deal> deals = page.In(activity ? activity->ID : 0);
-  if (told.Empty()) return deals;
+  if (told.IsNothing()) return deals;
   std::vector<Deal> offers;
   for (const auto& [place, offer] : told) {
     const auto own = std::ranges::find(deals, offer["Id"_n].Int(), &Deal::id);
@@ -57,6 +58,7 @@ Deals::Deals() {
     if (!own.count.empty()) {
       on.Install(own.count, [this, page](double Count) { told[page].count = Count; });
     }
+    if (own.isShown) continue;
     if (own.hasStatus) {
       on.Install(own.answer, [this, page](int Id, int Status, int Times) {
         told[page].states[Id] = {Status, Times};
@@ -98,6 +100,7 @@ std::vector<GoalPage> Deals::PagesOf(Name view) const {
   for (const DealPage& page : DealPage::kTable) {
     if (page.View != view || !IsThere(page)) continue;
     pages.push_back({page.name, [this, id = page.Which()] { return GoalsOf(id); }});
+    if (page.id >= DealPage::kFirstPay) pages.back().hint = orders().WalletText();
   }
   return pages;
 }

@@ -25,7 +25,7 @@ class Deals : public Module {
     double Have = 0;
   };
   struct Page {
-    Table offers;  // if the server tells them
+    Value offers;  // if the server tells them
     std::map<int, State> states;
     double count = 0;  // for all of them
   };

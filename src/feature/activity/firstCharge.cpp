@@ -1,7 +1,13 @@
 #include "base/client.h"
 #include "base/setting.h"
-#include "feature/activity/welfare.h"
+#include "core/text.h"
+#include "feature/activity/deals.h"
+#include "feature/badge.h"
 #include "feature/entrances.h"
+#include "feature/pay/orders.h"
+#include "record/objdata.h"
+#include "record/userMgr.h"
+#include "screen/view/services.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/resMgr.h"
 #include "world/overhead/widgets.h"
@@ -17,7 +23,7 @@ void ShowBubble(clsCompBaseUI& city, bool isShown) {
   constexpr int kAppears = 1763, kIdle = 1764, kVanishes = 1765;
   Node& bubble = city.Comp("FirstIcon"_n);
   bubble.RemoveAllChild();
-  if (welfare().GetFristRecharge()) return;
+  if (orders().GetFristRecharge()) return;
   const auto [flash, clip] =
       resMgr().CreateGuiFlash(isShown ? kAppears : kVanishes, [&bubble, isShown] {
         bubble.RemoveAllChild();
@@ -30,16 +36,53 @@ void ShowBubble(clsCompBaseUI& city, bool isShown) {
   city.CreateTimer("FirstIcon"_n, wait, false, [&city, isShown] { ShowBubble(city, !isShown); });
 }
 
+Goal FirstReward() {
+  const std::vector<Goal> goals = deals().GoalsOf(DealPage::kFirstPay);
+  return goals.empty() ? Goal() : goals[0];
+}
+
+// Whose pack the button leads to once the first reward is taken; 0 = there is no higher one.
+int NextVipLevel() {
+  const int next = UserMgr().Hero() ? UserMgr().Hero()->GetVipLevel() + 1 : 1;
+  return objdata::GetVipInfo(next) ? next : 0;
+}
+
+void ShowFirstReward(clsCompBaseUI& view) {
+  const Goal goal = FirstReward();
+  view.Comp("Rewards"_n).RemoveAllChild();
+  AddIcons(view.Comp("Rewards"_n), goal.rewards);
+  view.SetText("WalletLab"_n, orders().WalletText());
+  view.Show("PayBtn"_n, goal.state == Goal::kOpen);
+  view.Show("TakeBtn"_n, goal.state == Goal::kReady);
+  view.Show("DoneLab"_n, goal.state == Goal::kTaken);
+  view.OnClick("TakeBtn"_n, goal.claim);
+}
+
+void ShowButton(clsCompBaseUI& city, bool isShown) {
+  const bool isFirst = FirstReward().state != Goal::kTaken;
+  city.Show("FirstIcon"_n, isShown);
+  if (!city.HasTimer("FirstIcon"_n)) ShowBubble(city, true);
+  city.SetText("FirstBtnText"_n, isFirst ? "首充" : text::Format("VIP%d礼包", {NextVipLevel()}));
+  city.OnClick("FirstBtn"_n, [isFirst] {
+    if (isFirst) return uiMgr().ShowWelfaceFirstRewardFrame();
+    uiMgr().Show("VipMallView"_n, {"特权礼包"});
+  });
+}
+
 }  // namespace
 
-// What the first payment brings.
+// What the first payment brings, and then what the next VIP level does.
 void AddFirstCharge(Client&) {
-  uiMgr().Offer("WelfaceFirstRewardFrame"_n, "activity/firstCharge",
-                [](clsCompBaseUI&, const Args&) {});
-  OfferEntrance(
-      "FirstBtn"_n, {"c_first_recharge"_n}, [] { return !welfare().GetFristRecharge(); },
-      [](clsCompBaseUI& city, bool isShown) {
-        city.Show("FirstIcon"_n, isShown);
-        if (!city.HasTimer("FirstIcon"_n)) ShowBubble(city, true);
+  uiMgr().Offer(
+      "WelfaceFirstRewardFrame"_n, "activity/firstCharge", [](clsCompBaseUI& view, const Args&) {
+        view.Follow({"c_deal_data"_n, "c_pay_wallet"_n}, [&view] { ShowFirstReward(view); });
       });
+  RedDotMgr().Answer(305, [] { return FirstReward().state == Goal::kReady; });
+  OfferEntrance(
+      "FirstBtn"_n, {"c_first_recharge"_n, "c_vip_info"_n, "c_deal_data"_n},
+      [] {
+        return Client::Current().Get<FuncOpenService>().IsFuncOpen("福利") &&
+               (FirstReward().state != Goal::kTaken || NextVipLevel());
+      },
+      ShowButton);
 }

@@ -14,9 +14,9 @@
 #include "base/timeMgr.h"
 #include "core/tableTools.h"
 #include "feature/activity/schedule.h"
-#include "feature/activity/welfare.h"
 #include "feature/goals.h"
 #include "feature/item/itemFrames.h"
+#include "feature/pay/orders.h"
 #include "record/userMgr.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/view/uiMgr.h"
@@ -35,7 +35,7 @@ struct PushContext {
 bool IsCheckPushByPayNum(int /*step*/, int level) {
   return UserMgr().Hero()->GetVipLevel() == level - 1;
 }
-bool GetFristRecharge() { return welfare().GetFristRecharge(); }
+bool GetFristRecharge() { return orders().GetFristRecharge(); }
 bool IsCheckActivityStatusById(int sort, int id) {
   return schedule().IsCheckActivityStatusById(sort, id);
 }
@@ -224,7 +224,7 @@ bool LoginPush::Fits(const LoginPushRow& row) const {
 Ref<clsComp2D> LoginPush::Show(const LoginPushRow& row) {
   if (row.name == LoginPushRow::kQuestions && !AsksQuestions()) return {};
   if (!row.Resource.empty()) return ShowPushPanel(row);
-  if (welfare().GetFristRecharge()) {
+  if (orders().GetFristRecharge()) {
     m_View = "WelfareView"_n;
     uiMgr().ShowWelfareView({"每日签到"});
     return {};
@@ -268,7 +268,7 @@ Ref<clsComp2D> LoginPush::ShowPushPanel(const LoginPushRow& row, bool IsOnly) {
 // After the first win of some stages, for those who have never paid.
 void LoginPush::PassStagePushHandle(int StageId) {
   const Value& stages = OTHER_CONST()["FIRST_CHARGE_PUSHED_STAGE"_n];
-  if (m_IsSeen || welfare().GetPayNum() > 0 || !table::has_value(stages, StageId)) return;
+  if (m_IsSeen || orders().GetPayNum() > 0 || !table::has_value(stages, StageId)) return;
   const auto* const row = LoginPushRow::kTable.Find(OTHER_CONST()["FIRST_CHARGE_PUSHEDID"_n]);
   if (!row) return;
   popupMgr().AddFrame([this, row] { return ShowPushPanel(*row, true); });

@@ -16,6 +16,7 @@ class Schedule : public ActivityService {
     kSevenDays = 9,
     kExploration = 10,
     kMystery = 11,
+    kPayAhead = 13,
     kEmblems = 14,
     kCampBattle = 16,
     kFestival = 18,

@@ -9,10 +9,13 @@
 #include "base/setting.h"
 #include "base/timeMgr.h"
 #include "core/text.h"
+#include "feature/activity/dealRows.h"
 #include "feature/activity/schedule.h"
 #include "feature/badge.h"
 #include "feature/cityService.h"
 #include "feature/entrances.h"
+#include "feature/pay/orders.h"
+#include "feature/pay/payRows.h"
 #include "record/messageMgr.h"
 #include "record/userMgr.h"
 #include "screen/view/popupMgr.h"
@@ -76,12 +79,14 @@ SevenDay::SevenDay() {
   });
   on.Install("c_seven_act_limit_buy_count", [this](int Id, int Count) { told.limits[Id] = Count; });
   KEEP(c_total_login_info, told.loginDays);
+  KEEP(c_seven_act_sign_info, told.signs, told.hasSigns);
   on.Install("c_total_login_get_reward", [this](int Day) { TakeLoginReward(Day); });
 
   OfferGoals("SevenActivityView"_n, "七日活动",
              {"c_seven_act_achieve_info", "c_seven_act_achieve_get_reward", "c_seven_act_buy_info",
               "c_seven_act_buy", "c_seven_act_exchange_info", "c_seven_act_exchange",
-              "c_seven_act_buy_limit_buy_count_info", "c_seven_act_limit_buy_count"},
+              "c_seven_act_buy_limit_buy_count_info", "c_seven_act_limit_buy_count",
+              "c_seven_act_sign_info", "c_pay_wallet"},
              [this] { return Pages(); });
   OfferGoals("AddLoginRewardView"_n, "登录奖励", {"c_total_login_info", "c_total_login_get_reward"},
              [this]() -> std::vector<GoalPage> {
@@ -173,6 +178,8 @@ std::vector<GoalPage> SevenDay::Pages() const {
   if (pages.empty()) return pages;
   pages.push_back({"每日特惠", [this] { return Offers(); }});
   pages.push_back({"积分奖励", [this] { return Prizes(); }});
+  pages.push_back(
+      {.name = "签到", .list = [this] { return Signs(); }, .hint = orders().WalletText()});
   return pages;
 }
 
@@ -236,6 +243,23 @@ std::vector<Goal> SevenDay::Prizes() const {
                                                          : Goal::kOpen;
     goals.push_back({text::Format("活动积分达到%d", {prize.Point}), points, 1.0 * prize.Point,
                      prize.Reward, state, Claims("s_seven_act_exchange", {id})});
+  }
+  return goals;
+}
+
+// Once they are paid for, each day brings something.
+std::vector<Goal> SevenDay::Signs() const {
+  std::vector<Goal> goals;
+  if (!told.hasSigns) {
+    goals.push_back(orders().Offer(PayGoods::kSevenSigns));
+    goals.back().note = "购买后，活动期间每天登录都有奖励";
+  }
+  for (const Deal& deal : DealPage::kTable.At(+DealPage::kSevenSigns).In(0)) {
+    const bool isTold = std::cmp_less_equal(deal.id, told.signs.size());
+    goals.push_back({.text = text::Format("活动期间登录%d天", {deal.id}),
+                     .rewards = deal.Gives,
+                     .state = isTold ? GoalStates().Of(told.signs[deal.id - 1]) : Goal::kOpen,
+                     .claim = Claims("s_seven_act_sign", {deal.id}, "c_seven_act_sign_info")});
   }
   return goals;
 }

@@ -29,6 +29,7 @@ class SevenDay : public Module {
   std::vector<Goal> Offers() const;
   std::vector<Goal> Prizes() const;
   std::vector<Goal> LoginDays() const;
+  std::vector<Goal> Signs() const;
   double Points() const;
 
   struct Told {
@@ -37,6 +38,8 @@ class SevenDay : public Module {
     std::set<int> prizes;                  // that are taken
     std::map<int, int> limits;             // of how many were bought, by offer
     std::set<int> loginDays;
+    std::vector<int> signs;  // their statuses, by day
+    bool hasSigns = false;   // has paid for them
   } told;
 };
 

@@ -15,7 +15,8 @@
 #include "feature/activity/schedule.h"
 #include "feature/activity/welfareRows.h"
 #include "feature/badge.h"
-#include "feature/item/itemFrames.h"
+#include "feature/pay/cards.h"
+#include "feature/pay/sums.h"
 #include "feature/shop/shop.h"
 #include "record/messageMgr.h"
 #include "record/userMgr.h"
@@ -29,8 +30,6 @@ std::tm GameDate() {
 }
 
 const SignMonth& ThisMonth() { return SignMonth::kTable.At(GameDate().tm_mon + 1); }
-
-int Today() { return TimeMgr().GetRelaDayNo({}, Const::DAILY_HOUR); }
 
 int VipLevel() { return UserMgr().Hero() ? UserMgr().Hero()->GetVipLevel() : 0; }
 
@@ -47,21 +46,6 @@ void PopUpTier(const PayTiers* tiers, int RewardId) {
 
 // ---- Messages that only tell of a reward
 
-void c_get_func_reward(int Id) {
-  const GrowthFundRow* const row = GrowthFundRow::kTable.Find(Id);
-  if (row) AddRewardPopup({{ItemRow::kDiamonds, row->gift_diamond}});
-}
-
-void c_get_global_func_reward(int Id) {
-  const GlobalFundRow* const row = GlobalFundRow::kTable.Find(Id);
-  if (row) AddRewardPopup(row->rewards);
-}
-
-void c_growth_func_buy(int IsBuy) {
-  constexpr int kBought = 10103;
-  if (IsBuy == 1) MessageMgr().AddMessageById(kBought);
-}
-
 // Of the activity that runs, whichever the message names.
 void c_cumulative_pay_get_reward(int /*ActivityId*/, int RewardId, int Success) {
   const auto* const activity = schedule().GetActivityDataBySort(Schedule::kCumulativePay);
@@ -70,8 +54,7 @@ void c_cumulative_pay_get_reward(int /*ActivityId*/, int RewardId, int Success) 
 }
 
 void c_day_pay_get_reward(int /*ActivityId*/, int RewardId, int Success) {
-  constexpr int kDayPayId = 1;
-  if (Success == 1) PopUpTier(PayTiers::kDays.Find(kDayPayId), RewardId);
+  if (Success == 1) PopUpTier(PayTiers::kDays.Find(PayTiers::kEachDay), RewardId);
 }
 
 }  // namespace
@@ -110,35 +93,18 @@ Welfare::Welfare() {
     if (Flag == 1) told.targets.Take(Index);
   });
 
-  KEEP(c_first_recharge, told.FirstRecharge, std::ignore);
-  on.Install("c_vip_info", [this](int Kind, const std::vector<std::string>& List) {
-    constexpr int kPaid = 1;
-    if (Kind == kPaid && !List.empty()) told.PayNum = text::ToNumber(List[0]).Number();
-  });
-  on.Install("c_month_card_info", [this](const Table& Cards) {
-    told.cards.clear();
-    for (const auto& [place, card] : Cards) {
-      told.cards[card["Id"_n].Int()] = {card["BuyTime"_n].Number(), card["Times"_n].Int(1),
-                                        card["DayGetRewardTimes"_n].Int() ? Today() : -1};
-    }
-  });
-  on.Install("c_month_card_get_reward", [this](int Id) {
-    if (told.cards.contains(Id)) told.cards[Id].takenDay = Today();
-    const MonthCardRow* const row = MonthCardRow::kTable.Find(Id);
-    if (row) AddRewardPopup({{ItemRow::kDiamonds, row->DailyRewardGold}});
-  });
-
-  INSTALL_HANDLER(c_growth_func_buy);
-  INSTALL_HANDLER(c_get_func_reward);
-  INSTALL_HANDLER(c_get_global_func_reward);
   INSTALL_HANDLER(c_cumulative_pay_get_reward);
   INSTALL_HANDLER(c_day_pay_get_reward);
 
-  OfferGoals("WelfareView"_n, "福利",
-             Deals::News({"c_sign_info", "c_sign", "c_sign_share", "c_get_tips_packet",
-                          "c_TargetReward_List", "c_TargetReward_chgstatus",
-                          "c_TargetReward_getreward", "c_shop_money_strength"}),
-             [this] { return Pages(); });
+  OfferGoals(
+      "WelfareView"_n, "福利",
+      Deals::News({"c_sign_info", "c_sign", "c_sign_share", "c_get_tips_packet",
+                   "c_TargetReward_List", "c_TargetReward_chgstatus", "c_TargetReward_getreward",
+                   "c_shop_money_strength", "c_pay_wallet", "c_month_card_info",
+                   "c_month_card_get_reward", "c_get_reward_list", "c_get_func_reward",
+                   "c_get_global_func_rewards", "c_get_global_func_count",
+                   "c_get_global_func_reward", "c_cumulative_pay_inner_reward_statu"}),
+      [this] { return Pages(); });
   RedDotMgr().Answer(230, [this] { return HasReward(SignDays()); });
   RedDotMgr().Answer(316, [this] { return HasReward(Targets()); });
 }
@@ -149,21 +115,6 @@ void Welfare::TakeSignReward(int RewardNum) {
   AddRewardPopup(UpdateNumByVip({days[RewardNum - 1].For(VipLevel())}));
 }
 
-bool Welfare::GetFristRecharge() const {
-  return told.FirstRecharge == 1 || ViewOfSource("充值").key.Empty();
-}
-
-std::vector<int> Welfare::GetDueCards() const {
-  std::vector<int> due;
-  for (const auto& [id, card] : told.cards) {
-    const MonthCardRow* const row = MonthCardRow::kTable.Find(id);
-    if (!row || card.takenDay == Today()) continue;
-    const int age = Today() - TimeMgr().GetRelaDayNo(card.BuyTime, Const::DAILY_HOUR);
-    if (id == MonthCardRow::kEndless || age < row->Days * card.Times) due.push_back(id);
-  }
-  return due;
-}
-
 // ---- The window
 
 std::vector<GoalPage> Welfare::Pages() const {
@@ -172,7 +123,9 @@ std::vector<GoalPage> Welfare::Pages() const {
     pages.push_back({"目标奖励", [this] { return Targets(); }});
   }
   pages.push_back({"聚宝盆", [] { return std::vector{ShopDataMgr().CoinsForSale()}; }});
-  std::ranges::copy(deals().PagesOf("WelfareView"_n), std::back_inserter(pages));
+  for (const auto& more : {deals().PagesOf("WelfareView"_n), paySums().Pages(), cards().Pages()}) {
+    pages.insert(pages.end(), more.begin(), more.end());
+  }
   return pages;
 }
 

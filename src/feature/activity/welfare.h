@@ -1,6 +1,5 @@
 #pragma once
 
-#include <map>
 #include <set>
 
 #include "base/module.h"
@@ -8,16 +7,10 @@
 
 struct SignTotalRow;
 
-// Signing in, targets, and what recharging brings.
+// Signing in, targets, and the pages of the others in their window.
 class Welfare : public Module {
  public:
   Welfare();
-
-  // Has ever paid. Before there is a way to pay, nobody is asked for it.
-  bool GetFristRecharge() const;
-  double GetPayNum() const { return told.PayNum; }  // so much in all
-  // The month cards that pay today and have not been asked for it yet.
-  std::vector<int> GetDueCards() const;
 
   void ClearData() override { told = {}; }
 
@@ -29,11 +22,6 @@ class Welfare : public Module {
   Goal TipsPacket() const;
   std::vector<Goal> Targets() const;
 
-  struct Card {
-    double BuyTime = 0;
-    int Times = 1;      // that it was bought
-    int takenDay = -1;  // the game day of the last claim
-  };
   struct Told {
     std::set<int> SignDays;  // of the month
     int SignSum = 0;         // rewards taken in the month
@@ -42,9 +30,6 @@ class Welfare : public Module {
     Value TipsPacket;        // 1 = taken; nothing until it is due
     int TotalRewardDay = 0;  // the most of them for which all together has been paid
     GoalStates targets;
-    int FirstRecharge = 0;
-    double PayNum = 0;
-    std::map<int, Card> cards;
   } told;
 };
 

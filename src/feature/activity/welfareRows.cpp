@@ -76,9 +76,15 @@ void MonthCardRow::Read(RowReader& in) {
   REQUIRED_FIELDS(in, name, Days, DailyRewardGold);
 }
 
-void GrowthFundRow::Read(RowReader& in) { FIELDS(in, level, gift_diamond); }
+void GrowthFundRow::Read(RowReader& in) {
+  in.Key(id);
+  FIELDS(in, level, gift_diamond);
+}
 
-void GlobalFundRow::Read(RowReader& in) { FIELDS(in, count, rewards); }
+void GlobalFundRow::Read(RowReader& in) {
+  in.Key(id);
+  FIELDS(in, count, rewards);
+}
 
 void CumulativePayRow::Read(RowReader& in) {
   REQUIRED_FIELDS(in, type, timetype, start_time, end_time, mail_title, mail_content);

@@ -65,6 +65,7 @@ struct GrowthFundRow {
   static const RowTable<GrowthFundRow> kTable;
   void Read(RowReader& in);
 
+  int id = 0;
   int level = 0;
   double gift_diamond = 0;
 };
@@ -73,6 +74,7 @@ struct GlobalFundRow {
   static const RowTable<GlobalFundRow> kTable;
   void Read(RowReader& in);
 
+  int id = 0;
   int count = 0;  // of players who have bought the fund
   Rewards rewards;
 };
@@ -89,6 +91,7 @@ struct CumulativePayRow {
 // Rewards of one activity: for a sum in diamonds, or for a day of recharging in a row.
 struct PayTiers {
   static const RowTable<PayTiers> kSums, kDays;
+  static constexpr int kEachDay = 1;  // of kDays
   void Read(RowReader& in);
 
   struct Tier {

@@ -8,6 +8,7 @@
 #include "core/text.h"
 #include "feature/chat/chat.h"
 #include "feature/friend/friend.h"
+#include "feature/goals.h"
 #include "feature/growth/companionRows.h"
 #include "feature/guild/invitations.h"
 #include "feature/rowAct.h"
@@ -169,10 +170,7 @@ void PlayerPage::FillTabs(clsCompBaseUI& view) {
 void PlayerPage::ShowWords(clsCompBaseUI& view) {
   Table rows;
   for (const auto& [id, word] : told.words) {
-    const std::tm time = host().time.Local(static_cast<std::int64_t>(word["Time"_n].Number()));
-    const std::string when = text::Format(
-        "%d月%d日 %02d:%02d", {time.tm_mon + 1, time.tm_mday, time.tm_hour, time.tm_min});
-    rows.Push(table::add(Table{{"Time", when}}, word));
+    rows.Push(table::add(Table{{"Time", DayAndTime(word["Time"_n].Number())}}, word));
   }
   view.FillList("List"_n, "friend/word", rows, [this](clsCompBaseUI& row, const Value& word) {
     ShowPicture(row, "Icon"_n, PictureOf(word["FaceIcon"_n]));

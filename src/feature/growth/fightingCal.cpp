@@ -218,9 +218,10 @@ bool IsPercentage(Name counter) { return PatternOf(counter).ends_with("%%"); }
 std::string DescribeGains(const AttributeGains& gains) {
   std::string text;
   for (const auto& [counter, amount] : gains) {
+    const double places = amount < 1 ? 100 : 10;
     const std::string_view pattern = PatternOf(counter);
     text += (text.empty() ? "" : "  ") + std::string(pattern.substr(0, pattern.find("%d"))) +
-            AmountOf(counter, std::round(amount * 10) / 10);
+            AmountOf(counter, std::round(amount * places) / places);
   }
   return text;
 }

@@ -3,7 +3,14 @@
 #include "base/row/rowReader.h"
 #include "base/rule/ruleBook.h"
 #include "combat/buff/buffRow.h"
+#include "feature/growth/bulletRows.h"
+#include "feature/growth/soulStoneRows.h"
+#include "feature/item/compoundRow.h"
 #include "record/sheetRows.h"
+
+int FirstLevelOf(int ItemId) {
+  return GeneRow::kTable.Find(ItemId) || SoulStoneRow::kTable.Find(ItemId) || FindMagazine(ItemId);
+}
 
 const RowTable<GeneCurveRow> GeneCurveRow::kTable("setting/item/equip_cfg", "GeneAttrCfg");
 const RowTable<GeneRow> GeneRow::kTable("setting/item/equip_cfg", "ConstInfo.配置表");
@@ -40,8 +47,8 @@ bool WearsOfSuite(const BodyContext& context, Id<BodySuiteRow> /*suite*/, int co
 
 }  // namespace
 
-void GeneContext::Wear(const GeneRow& piece, int level) {
-  worn[piece.Index[0] - 1] = {piece.Quality, level, &piece};
+void GeneContext::Wear(const GeneRow& piece, int level, int stars) {
+  worn[piece.Index[0] - 1] = {piece.Quality, level, stars, &piece};
 }
 
 void GeneContext::Describe(RuleBook<GeneContext>& book) {
@@ -68,14 +75,47 @@ void GeneCurveRow::Read(RowReader& in) {
 
 // ---- The next level of a piece and of a galaxy
 
-GrowthStep GeneRow::After(int level, int heroLevel) const {
-  constexpr int kMost = 15, kHeroLevels = 4;  // so many of the hero's for each
-  const int next = std::max(level, 1);        // as players see it
-  if (next > kMost) return {.barrier = "已强化到最高等级"};
+GrowthStep GeneRow::After(int level, int stars, int heroLevel) const {
+  constexpr int kHeroLevels = 4;        // so many of the hero's for each
+  const int next = std::max(level, 1);  // as players see it
+  if (IsStarNext(level)) {
+    constexpr int kPriceOfStar = 100;
+    if (stars >= kMostStars) return {.barrier = "已升到最高星级"};
+    return {.price = {Reward(kGeneTokens, kPriceOfStar * Quality * (stars + 1))}};
+  }
   GrowthStep step{.price = {Reward(kGeneTokens, Cost * next)}};
   const int needed = next * kHeroLevels;
   if (heroLevel < needed) step.barrier = std::to_string(needed) + "级可以继续强化";
   return step;
+}
+
+double GeneRow::TokensIn(int level, int stars) const {
+  double tokens = 0;
+  const auto add = [&](const GrowthStep& step) { tokens += step.price.front().Amount; };
+  for (int past = 1; past < std::min(level, kMostPlus + 1); ++past) add(After(past, 0, 0));
+  for (int past = 0; past < stars; ++past) add(After(level, past, 0));
+  return tokens;
+}
+
+GrowthStep GeneRow::ToPlain(int level, int stars) const {
+  constexpr int kPrice = 30;
+  GrowthStep step{.price = {Reward(ItemRow::kDiamonds, kPrice)}};
+  if (TokensIn(level, stars) == 0) step.barrier = "这件圣物还没有强化过";
+  return step;
+}
+
+CounterList<double> GeneRow::GainsAt(int level, int stars) const {
+  constexpr double kRise = 0.04;
+  CounterList<double> gains;
+  for (const auto& [counter, curve] : BaseAttributeList) {
+    gains.emplace_back(counter, curve->At(level) * (1 + kRise * stars));
+  }
+  return gains;
+}
+
+GrowthStep ToFinerGene(int piece) {
+  const CompoundRow* const recipe = CompoundRow::kTable.Find(piece + 1);
+  return recipe ? GrowthStep{recipe->Materials} : GrowthStep{.barrier = "已是最高品质"};
 }
 
 GrowthStep GalaxyRow::After(int level, GeneContext& context) const {
@@ -99,15 +139,15 @@ std::vector<const LegendRow*> LegendRow::Of(int companion) {
 
 CounterList<double> GainsOfGalaxy(int galaxy, int level, GeneContext& context, bool isCaptain) {
   CounterList<double> gains;
-  const auto add = [&gains](const CounterList<Id<GeneCurveRow>>& list, int at) {
-    for (const auto& [counter, curve] : list) gains.emplace_back(counter, curve->At(at));
-  };
   for (const GeneContext::Piece& piece : context.worn) {
-    if (piece.row) add(piece.row->BaseAttributeList, piece.Level);
+    if (!piece.row) continue;
+    std::ranges::copy(piece.row->GainsAt(piece.Level, piece.Stars), std::back_inserter(gains));
   }
   for (const GeneSuite& suite : GeneSuitesRow::kTable.At(galaxy).suites) {
     if (!suite.Condition.Holds(context)) continue;
-    add(suite.AttrList, level);
+    for (const auto& [counter, curve] : suite.AttrList) {
+      gains.emplace_back(counter, curve->At(level));
+    }
     const int step = suite.StepAt(level);
     if (!suite.Effect.empty() && isCaptain && step > 0) {
       gains.emplace_back(kWorthOfEffect, suite.RaiseLvFighting[step - 1]);
@@ -125,18 +165,19 @@ GrowthStep BodyRow::After(int level) const {
   return {.price = {Reward(kEssences[ShenTiType - 1], kPriceOfLevel * (level + 1))}};
 }
 
-GrowthStep BodyRow::ToSuffix(BodyContext& context) const {
-  constexpr int kEssence = 48104, kPrice = 4;
-  GrowthStep step{.price = {Reward(kEssence, kPrice)}};
-  if (!Condition1.Holds(context)) step.barrier = "等级不足，还不能激活后缀";
+GrowthStep BodyRow::ToSuffix(int opened, BodyContext& context) const {
+  constexpr int kEssence = 48104, kPriceOfFirst = 4, kDearer = 2;
+  if (opened >= kSuffixes) return {.barrier = "后缀已全部激活"};
+  GrowthStep step{.price = {Reward(kEssence, kPriceOfFirst + kDearer * opened)}};
+  if (!suffixes[opened].mayOpen.Holds(context)) step.barrier = "等级不足，还不能激活后缀";
   return step;
 }
 
-CounterList<double> BodyRow::GainsAt(int level, bool hasSuffix) const {
+CounterList<double> BodyRow::GainsAt(int level, int opened) const {
   constexpr double kRise = 0.2;
   CounterList<double> gains = BaseAttributeList;
   for (auto& [counter, amount] : gains) amount *= 1 + kRise * level;
-  if (hasSuffix) gains.push_back(SuffixAttr1);
+  for (int i = 0; i < opened; ++i) std::ranges::copy(suffixes[i].gains, std::back_inserter(gains));
   return gains;
 }
 
@@ -178,10 +219,14 @@ void LegendRow::Read(RowReader& in) {
 
 void BodyRow::Read(RowReader& in) {
   in.Key(id);
-  REQUIRED_FIELDS(in, SuiteId, Index, ShenTiType, NeedLevel, BaseAttributeList, SuffixAttr1,
-                  Condition1, Decompose);
+  REQUIRED_FIELDS(in, SuiteId, Index, ShenTiType, NeedLevel, BaseAttributeList, Decompose);
   in.CheckAs<CounterGains>({"BaseAttributeList"});
-  in.CheckAs<CounterGains::value_type>({"SuffixAttr1"});
+  for (std::size_t i = 0; i < suffixes.size(); ++i) {
+    const std::string number = std::to_string(i + 1);
+    in.Field("SuffixAttr" + number, suffixes[i].gains);
+    in.Field("Condition" + number, suffixes[i].mayOpen);
+    in.CheckAs<CounterGains>({"SuffixAttr" + number});
+  }
   in.IgnoreRest();
 }
 

@@ -17,6 +17,8 @@ struct GeneRow;
 // Gene pieces and god-body items, as the tables of gear have them. Clients and the server read the
 // same rules.
 
+int FirstLevelOf(int ItemId);  // 1 for genes, which players see as +0, magazines and soul stones
+
 // What the rules of gene pieces know.
 struct GeneContext {
   static void Describe(RuleBook<GeneContext>& book);
@@ -24,9 +26,10 @@ struct GeneContext {
   struct Piece {
     int Quality = 0;  // 0 = the place is empty
     int Level = 1;    // players see 1 as +0
+    int Stars = 0;
     const GeneRow* row = nullptr;
   };
-  void Wear(const GeneRow& piece, int level);  // in its place
+  void Wear(const GeneRow& piece, int level, int stars);  // in its place
 
   int heroLevel = 1, vipLevel = 0;
   std::array<Piece, 4> worn;  // of the galaxy
@@ -49,8 +52,15 @@ struct GeneRow {
   static const RowTable<GeneRow> kTable;  // by item
   void Read(RowReader& in);
 
-  // Its way to the next level.
-  GrowthStep After(int level, int heroLevel) const;
+  // Its way to the next level, and from the last one on to the next star.
+  GrowthStep After(int level, int stars, int heroLevel) const;
+  static bool IsStarNext(int level) { return level > kMostPlus; }
+  // The way back, by which all tokens return that it has taken.
+  GrowthStep ToPlain(int level, int stars) const;
+  double TokensIn(int level, int stars) const;
+  CounterList<double> GainsAt(int level, int stars) const;
+
+  static constexpr int kMostPlus = 15, kMostStars = 5;
 
   int id = 0;
   int Galaxy = 0, Quality = 1;
@@ -59,6 +69,8 @@ struct GeneRow {
   int Cost = 1;               // tokens, times the level that players see
   std::array<int, 1> Coin{};  // tokens that it is broken down into
 };
+// Plain pieces of a kind together make that of the next colour, whose id comes next.
+GrowthStep ToFinerGene(int piece);
 constexpr int kGeneTokens = 1018;
 constexpr int kGeneDraw = 1;  // the only kind of draw
 
@@ -145,21 +157,24 @@ struct BodyRow {
   void Read(RowReader& in);
 
   GrowthStep After(int level) const;  // its way to the next level, from 0 on
-  GrowthStep ToSuffix(BodyContext& context) const;
-  CounterList<double> GainsAt(int level, bool hasSuffix) const;
-  double PowerAt(int level, bool hasSuffix, int heroLevel) const {
-    return PowerOfGains(GainsAt(level, hasSuffix), heroLevel);
+  GrowthStep ToSuffix(int opened, BodyContext& context) const;  // to the one after so many
+  CounterList<double> GainsAt(int level, int opened) const;
+  double PowerAt(int level, int opened, int heroLevel) const {
+    return PowerOfGains(GainsAt(level, opened), heroLevel);
   }
 
-  static constexpr int kPlaces = 6;
+  static constexpr int kPlaces = 6, kSuffixes = 5;
+  struct Suffix {
+    CounterList<double> gains;
+    Rule<BodyContext> mayOpen;
+  };
   int id = 0;
   int SuiteId = 0, Index = 0;  // its place
   int ShenTiType = 0;          // 1 defends, 2 attacks, 3 helps
   int NeedLevel = 1;
   CounterList<double> BaseAttributeList;
-  std::pair<Name, double> SuffixAttr1;
-  Rule<BodyContext> Condition1;  // its suffix may be opened
-  Rewards Decompose;             // what it is broken down into
+  std::array<Suffix, kSuffixes> suffixes;  // which open one after the other
+  Rewards Decompose;                       // what it is broken down into
 };
 
 struct BodySuiteRow {

@@ -1,17 +1,23 @@
 #include <algorithm>
 #include <map>
 
+#include "combat/battle/frame/frames.h"
 #include "core/text.h"
 #include "feature/badge.h"
 #include "feature/growth/fightingCal.h"
 #include "feature/growth/gearRows.h"
 #include "feature/growth/growth.h"
+#include "feature/growth/soulStoneRows.h"
+#include "feature/growth/soulStones.h"
 #include "feature/growth/stepView.h"
 #include "feature/growth/wornView.h"
 #include "feature/item/itemFrames.h"
+#include "feature/item/itemIcon.h"
 #include "host/gui/buttons.h"
 #include "record/item/itemData.h"
+#include "record/messageMgr.h"
 #include "record/userMgr.h"
+#include "screen/view/services.h"
 #include "screen/view/uiMgr.h"
 
 namespace {
@@ -20,10 +26,17 @@ const std::pair<int, const char*> kTypes[] = {{2, "战神之体"}, {1, "守护�
 
 const BodyRow& BodyOf(const clsItemData& piece) { return BodyRow::kTable.At(piece.GetItemId()); }
 
-bool HasSuffix(const clsItemData& piece) { return !piece.GetExtraInfo().Empty(); }
+int CountSuffixes(const clsItemData& piece) {
+  int count = 0;
+  for (const auto& [place, entry] : piece.GetExtraInfo()) {
+    count += entry["Key"_n].Text().starts_with("Suffix");
+  }
+  return count;
+}
 
 double PowerOf(const clsItemData& piece) {
-  return BodyOf(piece).PowerAt(piece.GetLevel(), HasSuffix(piece), UserMgr().Hero()->GetLevel());
+  return BodyOf(piece).PowerAt(piece.GetLevel(), CountSuffixes(piece),
+                               UserMgr().Hero()->GetLevel());
 }
 
 // Those that are worn, then the best.
@@ -66,14 +79,20 @@ bool MayWear(const Ref<clsItemData>& piece) {
 }
 
 GrowthStep ToSuffix(const clsItemData& piece) {
-  if (HasSuffix(piece)) return {.barrier = "后缀已激活"};
   BodyContext context{UserMgr().Hero()->GetLevel()};
-  return BodyOf(piece).ToSuffix(context);
+  return BodyOf(piece).ToSuffix(CountSuffixes(piece), context);
 }
 
 // ---- Badges
 
-constexpr int kCanOpenSuffix = 318, kCanEvolve = 319, kHasBetter = 320;
+constexpr int kCanOpenSuffix = 318, kCanEvolve = 319, kHasBetter = 320, kHasBetterStone = 328;
+
+int CountWorn(const Bag::Items& pieces) {
+  return static_cast<int>(
+      std::ranges::count_if(pieces, [](const Ref<clsItemData>& piece) { return piece->IsWorn(); }));
+}
+
+bool HasSoulStones() { return Client::Current().Get<FuncOpenService>().IsFuncOpen("魂石"); }
 
 bool AnyWorn(const Bag::Items& pieces, GrowthStep (*next)(const clsItemData& piece)) {
   return std::ranges::any_of(pieces, [=](const Ref<clsItemData>& piece) {
@@ -123,7 +142,8 @@ class GodBodyView : public WornView {
   void OnCreate(const Args& params) override {
     m_Group = kTypes[0].first;
     Begin("godBody/view", params[0],
-          {"c_shenti_evolution"_n, "c_shenti_activesuffix"_n, "c_get_shenti_fighting"_n},
+          {"c_shenti_evolution"_n, "c_shenti_activesuffix"_n, "c_get_shenti_fighting"_n,
+           "c_soul_stone_info_list"_n},
           kHasBetter);
   }
 
@@ -136,17 +156,13 @@ class GodBodyView : public WornView {
     };
   }
 
-  static int CountWorn(const Bag::Items& pieces) {
-    return static_cast<int>(
-        std::ranges::count_if(pieces, [](const Piece& piece) { return piece->IsWorn(); }));
-  }
-
   std::vector<Group> Groups() const override {
     std::vector<Group> groups;
     for (const auto& [type, name] : kTypes) {
       const Bag::Items pieces = BodiesOf(type);
       groups.push_back({type, name, text::Format("%d/%d", {CountWorn(pieces), BodyRow::kPlaces}),
-                        AnyCalls(BetterOnes(pieces), pieces)});
+                        AnyCalls(BetterOnes(pieces), pieces) ||
+                            (HasSoulStones() && soulStones().HasBetter(type, CountWorn(pieces)))});
     }
     return groups;
   }
@@ -166,6 +182,7 @@ class GodBodyView : public WornView {
         OpenPieces();
       });
     }
+    ShowHoles(page, CountWorn(pieces));
     const Bag::Items better = BetterOnes(pieces);
     const bool canWear = std::ranges::any_of(better, MayWear);
     const std::string barrier =
@@ -188,6 +205,41 @@ class GodBodyView : public WornView {
     page.OnClick("EvolveBtn"_n, [this] { OpenPieces(); });
   }
 
+  // A tap puts in the best stone that is free, or takes out what is no worse.
+  void ShowHoles(const clsCompBaseUI& page, int worn) const {
+    constexpr double kScale = 0.55, kEmpty = 90;
+    page.Show("Holes"_n, HasSoulStones());
+    const int stone = SoulStoneRow::Of(m_Group).id, best = SoulStones::BestFree(m_Group);
+    for (int hole = 1; hole <= SoulStoneRow::kHoles; ++hole) {
+      const int level = soulStones().LevelIn(m_Group, hole);
+      Node& holder = page.Comp(Numbered("Hole", hole));
+      holder.RemoveAllChild();
+      holder.SetScale(kScale);
+      clsItemIcon icon(&holder, Reward(stone, 1, std::max(level, 1)));
+      icon.ShowIcon();
+      if (!level) icon.Root()->SetAlpha(kEmpty);
+      const std::vector<Value> place{m_Group, PairOf(hole), PlaceInPair(hole)};
+      if (hole > SoulStoneRow::HolesOf(worn)) {
+        icon.OnTap([pieces = PairOf(hole) * SoulStoneRow::kInPair] {
+          MessageMgr().ShowMessage(text::Format("装备%d件神体后开启", {pieces}),
+                                   clsMessageMgr::kToast);
+        });
+      } else if (best > level) {
+        AddDot(holder);
+        std::vector<Value> fields = place;
+        fields.insert(fields.end(), {stone, best});
+        icon.OnTap(Asks("s_soul_stone_wield"_n, fields));
+      } else if (level) {
+        icon.OnTap(Asks("s_soul_stone_unwield"_n, place));
+      } else {
+        icon.CraateShedFrame();
+      }
+    }
+    const int pair = SoulStones::LowestPair(m_Group);
+    page.Comp<Button>("FuseBtn"_n).SetEnabled(pair > 0);
+    page.OnClick("FuseBtn"_n, Asks("s_soul_stone_enhance"_n, {stone, pair}));
+  }
+
   // What an empty place shows.
   static int UsualOf(const BodySuiteRow& suite, int place) {
     int usual = 0;
@@ -202,6 +254,16 @@ class GodBodyView : public WornView {
     return text::Format("后缀 精粹%d/%d", {held, essence.Amount});
   }
 
+  // The next one, or when they are all open what they give together.
+  static std::string DescribeSuffix(const BodyRow& row, int opened) {
+    if (opened < BodyRow::kSuffixes) return "下一个：" + DescribeGains(row.suffixes[opened].gains);
+    AttributeGains all;
+    for (const BodyRow::Suffix& suffix : row.suffixes) {
+      std::ranges::copy(suffix.gains, std::back_inserter(all));
+    }
+    return DescribeGains(all);
+  }
+
   void OpenPieces() {
     if (!BodiesOf(m_Group).empty()) ShowFrame(SetPart("Frame"_n, "godBody/pieces"));
   }
@@ -212,20 +274,21 @@ class GodBodyView : public WornView {
     if (!piece) return EndPart("Frame"_n);
     const BodyRow& row = BodyOf(*piece);
     const int level = piece->GetLevel();
-    const bool hasSuffix = HasSuffix(*piece);
+    const int suffixes = CountSuffixes(*piece);
     const GrowthStep step = row.After(level);
-    std::string gain = DescribeGains(row.GainsAt(level, false));
-    if (!step.price.empty()) gain += "  →  " + DescribeGains(row.GainsAt(level + 1, false));
+    std::string gain = DescribeGains(row.GainsAt(level, 0));
+    if (!step.price.empty()) gain += "  →  " + DescribeGains(row.GainsAt(level + 1, 0));
     const GrowthStep suffix = ToSuffix(*piece);
-    frame.FillTexts(
-        Table{{"Name", piece->GetItemCfg()->name},
-              {"Plus", PlusOf(*piece)},
-              {"Gain", gain},
-              {"SuffixGain", DescribeGains({row.SuffixAttr1})},
-              {"Essence", row.Decompose.front().Amount},
-              {"Suffix", hasSuffix ? suffix.barrier : PriceOfSuffix(suffix.price.front())}});
+    frame.FillTexts(Table{
+        {"Name", piece->GetItemCfg()->name},
+        {"Plus", PlusOf(*piece)},
+        {"Gain", gain},
+        {"SuffixGain", text::Format("后缀%d/%d   %s",
+                                    {suffixes, BodyRow::kSuffixes, DescribeSuffix(row, suffixes)})},
+        {"Essence", row.Decompose.front().Amount},
+        {"Suffix", suffix.price.empty() ? "已激活" : PriceOfSuffix(suffix.price.front())}});
     frame.Comp<Button>("SuffixBtn"_n).SetEnabled(CanRaise(suffix));
-    frame.OnClick("SuffixBtn"_n, Asks("s_shenti_activesuffix"_n, {m_Piece, 1}));
+    frame.OnClick("SuffixBtn"_n, Asks("s_shenti_activesuffix"_n, {m_Piece, suffixes + 1}));
     frame.Comp<Button>("BreakBtn"_n).SetEnabled(!piece->IsWorn());
     const bool isSpare = std::ranges::count(BetterOnes(all), piece) == 0;
     frame.OnClick("BreakBtn"_n,
@@ -239,5 +302,10 @@ class GodBodyView : public WornView {
 // The god bodies that the hero wears.
 void AddGodBodies(Client&) {
   AnswerBodyBadges();
+  RedDotMgr().Answer(kHasBetterStone, [] {
+    return std::ranges::any_of(kTypes, [](const auto& type) {
+      return soulStones().HasBetter(type.first, CountWorn(BodiesOf(type.first)));
+    });
+  });
   uiMgr().Offer("GodBodyView"_n, [] { return std::make_unique<GodBodyView>(); });
 }

@@ -263,8 +263,9 @@ void Growth::InstallSkills() {
   on.Install("c_skill", [this, levelsOf](const Table& infos) { told.skills = levelsOf(infos); });
   on.Install("c_gift", [this, levelsOf](const Table& infos) { told.gifts = levelsOf(infos); });
   // Below the most that come back by themselves, the next one is asked for when it is due.
-  on.Install("c_skill_spt", [this](double spt, double next, int /*times*/) {
+  on.Install("c_skill_spt", [this](double spt, double next, int times) {
     told.nextPoint = TimeMgr().GetTime() + next;
+    told.purchases = times;
     if (UserMgr().Hero()) UserMgr().Hero()->SetSkillPoint(spt);
     Tell({"SKILL_EVHANCE"});
     TimeMgr().DelClock("Skill_Spt"_n);

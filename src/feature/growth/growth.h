@@ -20,7 +20,8 @@ class Growth : public Module {
   const LearntLevels& Talents() const { return told.gifts; }
   int GetSkillLevelById(int id) const { return LevelIn(told.skills, id); }
   int GetGiftLevelById(int id) const { return LevelIn(told.gifts, id); }
-  double NextSkillPoint() const { return told.nextPoint; }  // game time; 0 before it is known
+  int SkillPointPurchases() const { return told.purchases; }  // of today
+  double NextSkillPoint() const { return told.nextPoint; }    // game time; 0 before it is known
 
   int GetGalaxyLevel(int galaxy) const { return std::max(LevelIn(told.galaxies, galaxy), 1); }
   double GetRelicPower() const { return told.relicPower; }
@@ -51,6 +52,7 @@ class Growth : public Module {
     LearntLevels skills, gifts, galaxies;
     double relicPower = 0, bodyPower = 0, drawPrice = 0;
     double nextPoint = 0;
+    int purchases = 0;
     Titles titles;
   } told;
 };

@@ -4,6 +4,7 @@
 
 #include "combat/battle/frame/frames.h"
 #include "combat/buff/buffRow.h"
+#include "core/text.h"
 #include "feature/badge.h"
 #include "feature/growth/companionRows.h"
 #include "feature/growth/fightingCal.h"
@@ -14,6 +15,7 @@
 #include "feature/item/itemFrames.h"
 #include "host/gui/buttons.h"
 #include "record/item/itemData.h"
+#include "record/messageMgr.h"
 #include "record/userMgr.h"
 #include "screen/view/uiMgr.h"
 
@@ -45,7 +47,7 @@ GeneContext WornAmong(const Bag::Items& pieces) {
   const clsUserData& hero = *UserMgr().Hero();
   GeneContext context{hero.GetLevel(), hero.GetVipLevel(), {}};
   for (const Ref<clsItemData>& piece : pieces) {
-    if (piece->IsWorn()) context.Wear(RowOf(*piece), piece->GetLevel());
+    if (piece->IsWorn()) context.Wear(RowOf(*piece), piece->GetLevel(), piece->GetStarLv());
   }
   return context;
 }
@@ -62,7 +64,7 @@ GrowthStep StepOf(const GalaxyRow& galaxy, GeneContext worn) {
 }
 
 GrowthStep StepOf(const clsItemData& piece) {
-  return RowOf(piece).After(piece.GetLevel(), UserMgr().Hero()->GetLevel());
+  return RowOf(piece).After(piece.GetLevel(), piece.GetStarLv(), UserMgr().Hero()->GetLevel());
 }
 
 // Who "magic companions" or those of a camp are, which nothing else tells. Empty if all are served,
@@ -88,7 +90,8 @@ std::string GrowthOf(const GeneSuite& suite, int level) {
 
 // ---- Badges
 
-constexpr int kCanAdvance = 306, kCanEnhance = 307, kHasBetterPiece = 308, kHasSpare = 313;
+constexpr int kCanAdvance = 306, kCanEnhance = 307, kHasBetterPiece = 308, kCanMakeFiner = 310,
+              kHasSpare = 313;
 
 double PowerOf(const GalaxyRow& galaxy, GeneContext worn) {
   return PowerOfGains(GainsOfGalaxy(galaxy.id, growth().GetGalaxyLevel(galaxy.id), worn, true),
@@ -102,7 +105,7 @@ bool HasBetter(const GalaxyRow& galaxy, const GeneContext& worn, const Bag::Item
   for (const Ref<clsItemData>& piece : pieces) {
     if (piece->IsWorn() || !seen.insert(piece->GetItemId()).second) continue;
     GeneContext changed = worn;
-    changed.Wear(RowOf(*piece), piece->GetLevel());
+    changed.Wear(RowOf(*piece), piece->GetLevel(), piece->GetStarLv());
     if (PowerOf(galaxy, changed) > power) return true;
   }
   return false;
@@ -114,6 +117,18 @@ bool HasSpare(const GeneContext& context, const Bag::Items& pieces) {
     const GeneRow& row = RowOf(*piece);
     const GeneContext::Piece& worn = context.worn[row.Index[0] - 1];
     return !piece->IsWorn() && row.Quality <= worn.Quality && piece->GetLevel() <= worn.Level;
+  });
+}
+
+// Whether there are enough of a kind among these.
+bool CanMakeFiner(const Bag::Items& pieces) {
+  std::map<int, double> plain;
+  for (const Ref<clsItemData>& piece : pieces) {
+    if (piece->IsSpare()) plain[piece->GetItemId()] += piece->GetAmount();
+  }
+  return std::ranges::any_of(plain, [](const auto& kind) {
+    const GrowthStep step = ToFinerGene(kind.first);
+    return step.barrier.empty() && kind.second >= step.price.front().Amount;
   });
 }
 
@@ -136,6 +151,8 @@ constexpr RelicBadge kOfPieces[] = {
      [](const GalaxyRow& galaxy, const GeneContext& worn, const Bag::Items& pieces) {
        return IsOpen(galaxy) && HasBetter(galaxy, worn, pieces);
      }},
+    {kCanMakeFiner, [](const GalaxyRow& /*galaxy*/, const GeneContext& /*worn*/,
+                       const Bag::Items& pieces) { return CanMakeFiner(pieces); }},
     {kHasSpare, [](const GalaxyRow& /*galaxy*/, const GeneContext& worn,
                    const Bag::Items& pieces) { return HasSpare(worn, pieces); }},
 };
@@ -158,7 +175,9 @@ class RelicView : public WornView {
  public:
   void OnCreate(const Args& params) override {
     Begin("relic/view", params[0],
-          {"c_equip_enhance"_n, "c_galaxy_enhance"_n, "c_get_galaxy_fighting"_n}, kCanAdvance);
+          {"c_equip_enhance"_n, "c_equip_up_grade_star"_n, "c_galaxy_enhance"_n,
+           "c_get_galaxy_fighting"_n},
+          kCanAdvance);
     Follow({"c_equip_use"_n}, [this] { EndPart("Frame"_n); });  // what it lights up lies below
   }
 
@@ -222,6 +241,10 @@ class RelicView : public WornView {
     AddLegends(suites);
     ListSuites(page, suites);
     ShowStep(page, StepOf(Galaxy(), worn), Asks("s_galaxy_enhance"_n, {m_Group}));
+    page.Comp<Button>("AllBtn"_n).SetEnabled(std::ranges::any_of(all, [](const Piece& piece) {
+      return piece->IsWorn() && !GeneRow::IsStarNext(piece->GetLevel()) && CanRaise(StepOf(*piece));
+    }));
+    page.OnClick("AllBtn"_n, Asks("s_equip_enchance"_n, {m_Group}));
   }
 
   // Of all galaxies together.
@@ -246,14 +269,20 @@ class RelicView : public WornView {
     const GeneRow& row = RowOf(*piece);
     const int level = piece->GetLevel();
     const GrowthStep step = StepOf(*piece);
-    std::string gain = GainsAt(row.BaseAttributeList, level);
-    if (!step.price.empty()) gain += "  →  " + GainsAt(row.BaseAttributeList, level + 1);
+    const int stars = piece->GetStarLv();
+    const bool isStarNext = GeneRow::IsStarNext(level);
+    std::string gain = DescribeGains(row.GainsAt(level, stars));
+    if (!step.price.empty()) {
+      gain += "  →  " + DescribeGains(row.GainsAt(level + !isStarNext, stars + isStarNext));
+    }
     const bool isWorn = piece->IsWorn();
-    frame.FillTexts(Table{{"Name", piece->GetItemCfg()->name},
-                          {"Plus", PlusOf(*piece)},
-                          {"Gain", gain},
-                          {"Coin", row.Coin[0]},
-                          {"Verb", isWorn ? "卸下" : "装备"}});
+    frame.FillTexts(
+        Table{{"Name", piece->GetItemCfg()->name},
+              {"Plus", text::Format(stars ? "%d  %d星" : "%d", {PlusOf(*piece), stars})},
+              {"Gain", gain},
+              {"Coin", row.Coin[0]},
+              {"Raise", isStarNext ? "升星" : "强化"},
+              {"Verb", isWorn ? "卸下" : "装备"}});
     frame.Comp<Button>("WearBtn"_n).SetEnabled(isWorn || IsOpen(Galaxy()));
     frame.OnClick("WearBtn"_n,
                   isWorn ? Asks("s_equip_unwield"_n, {m_Piece}) : PutsOn("s_equip_use"_n, m_Piece));
@@ -262,7 +291,35 @@ class RelicView : public WornView {
     RedDotMgr().Mark("Spare"_n, &frame.Comp("BreakBtn"_n), kHasSpare, isSpare);  // not to grow it
     frame.OnClick("BreakBtn"_n,
                   BreaksDown(piece, isSpare, Asks("s_equip_analyze"_n, {Table::List({m_Piece})})));
-    ShowStep(frame, step, Asks("s_equip_enhance"_n, {m_Piece}));
+    ShowMaking(frame, piece->GetItemId());
+    const GrowthStep back = row.ToPlain(level, stars);
+    frame.Comp<Button>("RebirthBtn"_n).SetEnabled(CanRaise(back));
+    frame.OnClick("RebirthBtn"_n, [=, uid = m_Piece] {
+      MessageMgr().Ask(
+          text::Format("花费%d钻石让它重生？#r它变回强化之前的样子，用去的%d枚圣物代币全部退回。",
+                       {back.price.front().Amount, row.TokensIn(level, stars)}),
+          Asks("s_equip_rebirth"_n, {uid}));
+    });
+    ShowStep(frame, step,
+             Asks(isStarNext ? "s_equip_up_grade_star"_n : "s_equip_enhance"_n, {m_Piece}));
+  }
+
+  // Fine ones go only after a question.
+  static void ShowMaking(const clsCompBaseUI& frame, int item) {
+    const GrowthStep step = ToFinerGene(item);
+    frame.Comp<Button>("MakeBtn"_n).SetEnabled(CanRaise(step));
+    RedDotMgr().Mark("Finer"_n, &frame.Comp("MakeBtn"_n), kCanMakeFiner, CanRaise(step));
+    if (!step.barrier.empty()) return frame.SetText("CountLab"_n, step.barrier);
+    const Reward& plain = step.price.front();
+    frame.SetText("CountLab"_n,
+                  text::Format("%d/%d件", {bag().GetItemAmountByItemId(item), plain.Amount}));
+    const Closure<void()> make = Asks("s_item_compound"_n, {item + 1});
+    frame.OnClick("MakeBtn"_n, plain.item->Quality < kFineQuality ? make : Closure<void()>([=] {
+                    MessageMgr().Ask(
+                        text::Format("确定用%d件%s合成%s？", {plain.Amount, plain.item->name,
+                                                              ItemRow::kTable.At(item + 1).name}),
+                        make);
+                  }));
   }
 
   int m_Place = 1;

@@ -47,3 +47,9 @@ GrowthStep TalentStepAfter(int talent, int level) {
   if (!next) return {.barrier = "已达到最高等级"};
   return {.price = next->Price};
 }
+
+GrowthStep SkillPointsAfter(int purchases) {
+  constexpr int kDiamond = 1002, kPriceOfFirst = 20;
+  if (purchases >= kMostPurchases) return {.barrier = "今天不能再购买技能点了"};
+  return {.price = {Reward(kDiamond, kPriceOfFirst * (purchases + 1))}};
+}

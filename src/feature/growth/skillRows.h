@@ -20,6 +20,10 @@ std::vector<int> SkillsOf(int companion);
 int CompanionOfSkill(int skill);  // 0 if it is nobody's
 GrowthStep SkillStepAfter(int skill, int level, int companionLevel);
 
+// Points for them, after so many purchases of the day.
+constexpr int kBoughtPoints = 10, kMostPurchases = 3;
+GrowthStep SkillPointsAfter(int purchases);
+
 std::vector<int> TalentsOf(int companion);
 int CompanionOfTalent(int talent);
 GrowthStep TalentStepAfter(int talent, int level);

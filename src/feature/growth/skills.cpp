@@ -16,6 +16,7 @@
 #include "record/item/bag.h"
 #include "record/item/itemData.h"
 #include "record/mercenaryData.h"
+#include "record/messageMgr.h"
 #include "record/objdata.h"
 #include "record/userMgr.h"
 #include "screen/widget/compBaseUI.h"
@@ -67,6 +68,14 @@ void ShowPoints(const clsCompBaseUI& page) {
   std::string text = text::Format("技能点 %d/%d", {points, most});
   if (points < most) text += text::Format("   %02d:%02d后恢复1点", {left / 60, left % 60});
   page.SetText("PointLab"_n, text);
+}
+
+void BuyPoints() {
+  const GrowthStep step = SkillPointsAfter(growth().SkillPointPurchases());
+  if (!step.barrier.empty()) return MessageMgr().ShowMessage(step.barrier, clsMessageMgr::kToast);
+  MessageMgr().Ask(
+      text::Format("花费%d钻石购买%d技能点？", {step.price.front().Amount, kBoughtPoints}),
+      [] { networkMgr().SendPto("s_skill_spt_buy"_n, {"c_skill_spt"_n}); });
 }
 
 // ---- Talents
@@ -174,6 +183,7 @@ void Skills::ShowSkills(clsCompBaseUI& page, const clsMercenaryData& companion) 
   ShowStep(page, SkillStepAfter(skill, level, companion.GetMLevel()),
            Asks("s_mercenary_skill_upgrade"_n, {id, skill}));
   ShowPoints(page);
+  page.OnClick("BuyBtn"_n, BuyPoints);
   if (isNew) page.CreateTimer("Points"_n, 1, true, [&page] { ShowPoints(page); });
 }
 

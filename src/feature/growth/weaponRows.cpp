@@ -23,10 +23,12 @@ const RowTable<WeaponTierRow> WeaponTierRow::kTable("setting/item/weapon_cfg", "
 struct RuneRow {
   static const RowTable<RuneRow> kTable;  // by item
   void Read(RowReader& in) {
+    in.Key(id);
     REQUIRED_FIELDS(in, Attributes);
     in.CheckAs<CounterGains>({"Attributes"});
   }
 
+  int id = 0;
   AttributeGains Attributes;
 };
 const RowTable<RuneRow> RuneRow::kTable("setting/item/rune_cfg", "RUNE");
@@ -51,6 +53,12 @@ AttributeGains GainsOfWeapon(int level) {
 // ---- A rune
 
 bool IsRune(int ItemId) { return RuneRow::kTable.Find(ItemId); }
+
+std::vector<int> AllRunes() {
+  std::vector<int> runes;
+  for (const RuneRow& rune : RuneRow::kTable) runes.push_back(rune.id);
+  return runes;
+}
 
 AttributeGains GainsOfRune(int ItemId, int level) {
   constexpr double kRise = 0.1;

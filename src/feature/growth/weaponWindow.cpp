@@ -166,21 +166,21 @@ void ListItems(clsCompBaseUI& view, Bag::Items items,
   });
 }
 
+// Those that are begun, the nearest to being whole first, and those that bring something before.
 void ListSuits(clsCompBaseUI& page, const RuneSlots& runes) {
-  const std::vector<int> items = KindsOf(runes);
-  Table records;
+  constexpr int kBegun = 2;
+  const std::vector<int> kinds = KindsOf(runes);
+  const auto countIn = [&](const RuneSuitRow* suit) { return suit->CountIn(kinds); };
+  std::vector<const RuneSuitRow*> suits;
   for (const RuneSuitRow& suit : RuneSuitRow::kTable) {
-    const int worn = suit.CountIn(items), all = static_cast<int>(suit.Runes.size());
-    std::string text = text::Format("%s %d/%d", {suit.name, worn, all});
-    const auto add = [&](int count, const std::string& what) {
-      const char* const style = count <= worn ? "m5" : "t7";
-      if (!what.empty()) text += text::Format("   [%s]%d件 %s#n", {style, count, what});
-    };
-    for (std::size_t i = 0; i < suit.parts.size(); ++i) {
-      add(static_cast<int>(i) + 1, DescribeGains(suit.parts[i]));
-    }
-    add(all, suit.Effect->AtLevel(1).Desc);
-    records.Push(Table{{"Text", text}});
+    if (countIn(&suit) >= kBegun || !suit.parts[1].empty()) suits.push_back(&suit);
+  }
+  std::ranges::stable_sort(suits, std::greater(), countIn);
+  Table records;
+  for (const RuneSuitRow* const suit : suits) {
+    const int worn = countIn(suit);
+    const std::string title = text::Format("%s %d/%d", {suit->name, worn, suit->Runes.size()});
+    records.Push(Table{{"Text", title + "   " + DescribeSuit(*suit, worn)}});
   }
   page.FillList("Suits"_n, "weapon/suit", records);
 }
@@ -202,6 +202,20 @@ std::vector<int> KindsOf(const RuneSlots& runes) {
     if (rune) kinds.push_back(rune->GetItemId());
   }
   return kinds;
+}
+
+std::string DescribeSuit(const RuneSuitRow& suit, int worn) {
+  std::string text;
+  const auto add = [&](int count, const std::string& what) {
+    const char* const style = count <= worn ? "m5" : "t7";
+    if (what.empty()) return;
+    text += (text.empty() ? "" : "   ") + text::Format("[%s]%d件 %s#n", {style, count, what});
+  };
+  for (std::size_t i = 0; i < suit.parts.size(); ++i) {
+    add(static_cast<int>(i) + 1, DescribeGains(suit.parts[i]));
+  }
+  add(static_cast<int>(suit.Runes.size()), suit.Effect->AtLevel(1).Desc);
+  return text;
 }
 
 void AddWeaponWindow(Client& client) { client.Add<WeaponWindow>(); }

@@ -14,6 +14,8 @@ class clsMercenaryData;
 using RuneSlots = std::array<Ref<clsItemData>, kRuneSlots>;
 RuneSlots RunesIn(const clsMercenaryData& companion);
 std::vector<int> KindsOf(const RuneSlots& runes);  // as items
+// What a suit brings by the number of its runes, as so many are in the weapon.
+std::string DescribeSuit(const RuneSuitRow& suit, int worn);
 
 // The window about the weapons of the companions, and the runes in them.
 class WeaponWindow : public Module {

@@ -17,8 +17,7 @@
 #include "screen/widget/resMgr.h"
 
 int PlusOf(const clsItemData& piece) {
-  const bool isGene = GeneRow::kTable.Find(piece.GetItemId());  // whose levels count from 1
-  return std::max(piece.GetLevel() - isGene, 0);
+  return std::max(piece.GetLevel() - FirstLevelOf(piece.GetItemId()), 0);
 }
 
 void WornView::Begin(const std::string& layout, const Value& group, const std::vector<Name>& news,
@@ -81,13 +80,15 @@ void WornView::ShowPlace(const clsCompBaseUI& page, int place, const Bag::Items&
   clsItemIcon icon(&holder, Reward(worn ? worn->GetItemId() : usual, 1));
   icon.ShowIcon();
   if (!worn) icon.Root()->SetAlpha(kEmpty);
-  if (m_Calls(pieces)) {  // which is not dim
-    const Hold<Sprite> dot = resMgr().CreateSprite("通用_红点");
-    dot->SetPosition(40, -40);
-    holder.AddChild(dot);
-  }
+  if (m_Calls(pieces)) AddDot(holder);
   icon.OnTap(std::move(onTap));
   page.SetText(Numbered("PlaceLab", place), worn ? "+" + std::to_string(PlusOf(*worn)) : state);
+}
+
+void WornView::AddDot(Node& holder) {
+  const Hold<Sprite> dot = resMgr().CreateSprite("通用_红点");
+  dot->SetPosition(40, -40);
+  holder.AddChild(dot);
 }
 
 void WornView::ListSuites(clsCompBaseUI& page, const std::vector<Suite>& suites) {

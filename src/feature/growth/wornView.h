@@ -40,6 +40,8 @@ class WornView : public clsCompBaseUI {
   void ShowPlace(const clsCompBaseUI& page, int place, const Bag::Items& pieces, int usual,
                  const std::string& state, Closure<void()> onTap) const;
 
+  static void AddDot(Node& holder);  // at the corner of an icon that is dim
+
   struct Suite {
     std::string name, desc, state;
     bool isActive;

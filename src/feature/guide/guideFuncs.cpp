@@ -73,6 +73,12 @@ bool HasRisen(Id<MercenarySheetRow> companion) {
   const Ref<clsMercenaryData> record = UserMgr().Hero()->FindMercenary(companion.Int());
   return record && record->GetRankLv() > 0;
 }
+// Whoever of the line-up it may be.
+bool HasAnyRisen() {
+  return std::ranges::any_of(UserMgr().Hero()->Roster(), [](const auto& entry) {
+    return entry.second->GetFight() == 1 && entry.second->GetRankLv() > 0;
+  });
+}
 // Of any companion, in the first place of its weapon.
 bool HasRune() {
   return std::ranges::any_of(UserMgr().Hero()->Roster(), [](const auto& entry) {
@@ -159,7 +165,7 @@ void GuideContext::Describe(RuleBook<GuideContext>& book) {
   book.Add<GuideApi::ShowMenuPage>(24);
   book.Add<GuideApi::StopWalking>(25);
   book.Add<GuideApi::CloseViews>(27);
-  book.Add<GuideApi::HasRisen>(30);
+  book.Add<GuideApi::HasAnyRisen>(30);
   book.Add<GuideApi::HasItems>(32, {1});
   book.Add<GuideApi::IsTalk<Panel::Dialog>>(34);
   book.Add<GuideApi::IsTalk<Panel::Menu>>(35);
@@ -176,4 +182,5 @@ void GuideContext::Describe(RuleBook<GuideContext>& book) {
   book.Add<GuideApi::HasPractised>(49);
   book.Add<GuideApi::HasTalent>(50);
   book.Add<GuideApi::HasDoneLoopTask>(51);
+  book.Add<GuideApi::HasRisen>(52);
 }

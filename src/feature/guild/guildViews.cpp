@@ -185,10 +185,7 @@ std::vector<Goal> clsGuildDataMgr::Buildings() const {
 std::vector<Goal> clsGuildDataMgr::Events() const {
   std::vector<Goal> goals;
   for (const Event& event : told.events) {
-    const std::tm time = host().time.Local(event.Time);
-    goals.push_back({.text = event.Text,
-                     .note = text::Format("%d月%d日 %02d:%02d", {time.tm_mon + 1, time.tm_mday,
-                                                                 time.tm_hour, time.tm_min})});
+    goals.push_back({.text = event.Text, .note = DayAndTime(static_cast<double>(event.Time))});
   }
   return goals;
 }

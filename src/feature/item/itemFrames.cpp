@@ -69,8 +69,14 @@ void ItemFrames::Close(Frame& frame) {
   if (frame) Destroy(frame);
 }
 
+clsCompBaseUI& ItemFrames::ShowOwn(const std::string& layout) {
+  clsCompBaseUI& view = Open(m_Own, layout);
+  for (const Name button : {"CloseBtn"_n, "Shade"_n}) view.OnClick(button, [this] { HideOwn(); });
+  return view;
+}
+
 void ItemFrames::CloseAll() {
-  for (Frame* const frame : {&m_Tips, &m_Quantity, &m_Box, &m_Sweep}) Close(*frame);
+  for (Frame* const frame : {&m_Tips, &m_Quantity, &m_Box, &m_Sweep, &m_Own}) Close(*frame);
   for (Frame& frame : std::exchange(m_Sheds, {})) Close(frame);
   m_Sought = {};
 }

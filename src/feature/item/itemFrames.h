@@ -5,6 +5,7 @@
 #include <optional>
 #include <string>
 
+#include "core/nameMap.h"
 #include "core/vec.h"
 #include "record/item/reward.h"
 #include "screen/view/viewCall.h"
@@ -52,6 +53,17 @@ class ItemFrames : public Module {
 
   void ShowBoxView(const Rewards& ItemInfo, Closure<void()> onOpen);  // what is in a box
 
+  // ---- What other features do with it
+
+  // The bag's button for items of a sort that are not worn.
+  struct Act {
+    std::string text;
+    Closure<void(const Value& ItemUid)> run;
+  };
+  NameMap<Act> acts;
+  clsCompBaseUI& ShowOwn(const std::string& layout);  // one at a time
+  void HideOwn() { Close(m_Own); }
+
   // ---- Where to get it
 
   struct Sought {
@@ -79,7 +91,7 @@ class ItemFrames : public Module {
   void CloseShed(const clsCompBaseUI& view);
   void FillShed(clsCompBaseUI& view, const ItemRow& row, const Sought& sought);
 
-  Frame m_Tips, m_Quantity, m_Box, m_Sweep;
+  Frame m_Tips, m_Quantity, m_Box, m_Sweep, m_Own;
   std::unique_ptr<ItemSweep> m_Sweeping;
   std::list<Frame> m_Sheds;
   Sought m_Sought;  // by whoever was led to a stage last

@@ -82,7 +82,7 @@ class clsItemView : public clsCompBaseUI {
   void AddCell(const Ref<Node>& row, int column);
   void ClickIcon(std::size_t place);
   void ShowInfo(const Ref<clsItemData>& item);
-  void SetAction(const ItemRow& row, const Value& Uid);
+  void SetAction(const ItemRow& row, const clsItemData& item);
   void SetActionOfEmblems(const Value& Uid);
 
   int m_ChooseType = 1, m_ChooseSort = 1;
@@ -99,7 +99,9 @@ void clsItemView::OnCreate(const Args& /*params*/) {
     OnClick(Numbered("CheckBtn", tab), [this, tab] { OnTouch(tab); });
   }
   // A box with ten items is eleven messages, and a rebuild may end the very cell that was touched.
-  UserHub().AddEvent(this, {"c_item_del"_n, "c_item_amount"_n, "c_item_new"_n},
+  UserHub().AddEvent(this,
+                     {"c_item_del"_n, "c_item_amount"_n, "c_item_new"_n, "c_bullet_oper"_n,
+                      "c_weapon_replace_rabbet"_n},
                      [this](const Raised&) {
                        itemFrames().HideItemUseView();
                        if (HasTimer("Update")) return;
@@ -260,7 +262,7 @@ void clsItemView::ShowInfo(const Ref<clsItemData>& item) {
   });
   m_Info->Show("SellBtn"_n, row.SellPrice > 0 && !item->IsWorn());
   m_Info->OnClick("SellBtn"_n, [Uid] { itemFrames().Spend(Uid, ItemFrames::Batch::Sell); });
-  SetAction(row, Uid);
+  SetAction(row, *item);
 }
 
 // Exchanged while there is a window for that; else it brings a little by itself.
@@ -276,11 +278,17 @@ void clsItemView::SetActionOfEmblems(const Value& Uid) {
   });
 }
 
-void clsItemView::SetAction(const ItemRow& row, const Value& Uid) {
+void clsItemView::SetAction(const ItemRow& row, const clsItemData& item) {
   constexpr int kEmblem = 54100;
+  const Value Uid = item.GetUid();
   if (row.id == kEmblem) return SetActionOfEmblems(Uid);
   const Purpose* const purpose = std::ranges::find(kPurposes, row.Sort.Text(), &Purpose::sort);
   Button& button = m_Info->Comp<Button>("Btn3"_n);
+  if (const ItemFrames::Act* const act = itemFrames().acts.Find(row.Sort)) {
+    button.SetVisible(!item.IsWorn());
+    button.Caption()->SetText(act->text);
+    return m_Info->OnClick("Btn3"_n, [act, Uid] { act->run(Uid); });
+  }
   const bool isKnown = purpose != std::end(kPurposes);
   const bool isUsed = isKnown && !purpose->view;
   button.SetVisible(isUsed || (isKnown && uiMgr().IsOffered(purpose->view)));

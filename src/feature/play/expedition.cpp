@@ -1,3 +1,4 @@
+#include "base/messages.h"
 #include "combat/battle/stage/stageRecords.h"
 #include "combat/battle/stage/stageRow.h"
 #include "combat/services.h"
@@ -17,6 +18,20 @@ using Expedition = clsStageRecords::Expedition;
 using Layer = Expedition::Layer;
 
 const Expedition& Told() { return StageRecords().told.expedition; }
+
+class WarChests : public Module {
+ public:
+  WarChests() {
+    for_maker().Install("c_expedition_stage_buy_chests",
+                        [this](int Layer, const Rewards& RewardList) {
+                          opened = Layer;
+                          AddRewardPopup(RewardList);
+                        });
+  }
+  void ClearData() override { opened = 0; }
+
+  int opened = 0;  // after that layer
+};
 
 // How many layers of a level the run has won.
 int LayersWon(const Expedition::LevelInfo& info) {
@@ -70,6 +85,15 @@ void AddSupplies(std::vector<Goal>& goals, int layer) {
   }
 }
 
+Goal ChestAfter(const ExpeditionRow& level, int layer) {
+  return {.text = "战利品宝箱",
+          .rewards = UpdateNumByVip(level.Chest),
+          .state = Goal::kReady,
+          .claim = Claims("s_expedition_stage_buy_chests", {layer}),
+          .action = "购买",
+          .price = {ItemRow::kDiamonds, ExpeditionRow::kChestPrice}};
+}
+
 Goal Sweep() {
   return {.text = "扫荡余下各层",
           .state = Goal::kReady,
@@ -94,6 +118,9 @@ std::vector<Goal> LayersOf(const ExpeditionRow& level, const Expedition::LevelIn
     };
   }
   if (isRunning && won > 0 && info.layers[won - 1].Status == Layer::kWon) AddSupplies(goals, won);
+  if (isRunning && won > Client::Current().Get<WarChests>().opened) {
+    goals.push_back(ChestAfter(level, won));
+  }
   const bool isFresh = won == 0 && MercenaryMgr().GetExpeditionMercenaryInfos().Empty();
   if (!isRunning || !isFresh) goals.push_back(NewRun(level));
   return goals;
@@ -153,11 +180,12 @@ std::vector<GoalPage> Galaxies() {
 }  // namespace
 
 // The window of the war of civilisations: a page for each level that is open.
-void AddExpedition(Client&) {
-  OfferGoals(
-      "FBExpeditionView"_n, "文明之战",
-      {"c_expedition_get_base_info", "c_expedition_stage_buy_attr", "c_expedition_star_exchange"},
-      Pages);
+void AddExpedition(Client& client) {
+  client.Add<WarChests>();
+  OfferGoals("FBExpeditionView"_n, "文明之战",
+             {"c_expedition_get_base_info", "c_expedition_stage_buy_attr",
+              "c_expedition_stage_buy_chests", "c_expedition_star_exchange"},
+             Pages);
   OfferGoals("CivilizationShop"_n, "文明商店", {"c_shop_wmzz_buy"}, Galaxies);
   wounds().Follow(STAGE_EXPEDITION_TYPE,
                   [](int companion) { return MercenaryMgr().GetExpeditionHp(companion); });

@@ -10,7 +10,8 @@ const RowTable<SupplyRow> SupplyRow::kTable("setting/stage/expedition_cfg", "SUP
 
 void ExpeditionRow::Read(RowReader& in) {
   in.Key(id);
-  REQUIRED_FIELDS(in, name, Prize, Piece, PieceName, First);
+  REQUIRED_FIELDS(in, name, Prize, Chest, Piece, PieceName, First);
+  CheckPrice(in, Chest, {ItemRow::kDiamonds, kChestPrice});
   for (int layer = 1; layer <= kLayers; ++layer) {
     in.CheckLater([stage = StageOf(layer)] {
       return StageRow::kTable.Find(stage) ? "" : "lacks the stage of a layer";

@@ -21,6 +21,8 @@ struct ExpeditionRow {
   int id = 0;
   std::string name;
   Rewards Prize;  // of each layer
+  Rewards Chest;  // that is for sale after each
+  static constexpr double kChestPrice = 30;  // in diamonds
   int Piece = 0;  // the quality of the relic piece that some layers bring besides
   std::string PieceName;
   Rewards First;  // for winning the last layer for the first time

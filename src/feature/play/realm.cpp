@@ -3,7 +3,7 @@
 #include "base/const.h"
 #include "base/timeMgr.h"
 #include "combat/battle/stage/stageRecords.h"
-#include "combat/battle/stage/stageType.h"
+#include "combat/battle/stage/stageRow.h"
 #include "combat/fighter/stageBoost.h"
 #include "core/text.h"
 #include "feature/badge.h"
@@ -12,6 +12,7 @@
 #include "host/gui/buttons.h"
 #include "host/gui/list.h"
 #include "link/networkMgr.h"
+#include "record/userMgr.h"
 #include "screen/view/uiMgr.h"
 
 namespace {
@@ -38,17 +39,30 @@ std::string EffectOf(const SecretKeyRow& key) {
   return text;
 }
 
+// Of one more that pays, once none is left.
+std::optional<int> PriceOfWin() {
+  const StageLineRow& line = StageLineRow::kTable.At(+STAGE_SECRET_TYPE);
+  return Realm().LeftTimes > 0 ? std::nullopt
+                               : line.PriceOf(Realm().BuyTimes, UserMgr().Hero()->GetVipLevel());
+}
+
+std::string BestKeys() {
+  if (!Realm().MaxSecretLV) return "还没有通关任何一层";
+  const std::string best = text::Format("最高通关：第%d层", {Realm().MaxSecretLV});
+  const int lastWeek = Realm().LastWeekMaxkeyId;
+  return lastWeek ? best + text::Format("    上周：第%d层", {lastWeek}) : best;
+}
+
 // All keys, and what the chosen one does. Whoever shows them adds the rest.
 void ListKeys(clsCompBaseUI& view, int chosen, const Closure<void(int key)>& onChoice) {
   const SecretKeyRow& key = SecretKeyRow::kTable.At(chosen);
-  const int best = Realm().MaxSecretLV;
-  view.FillTexts(
-      Table{{"Best", best ? text::Format("最高通关：第%d层", {best}) : "还没有通关任何一层"},
-            {"Key", chosen},
-            {"Effect", EffectOf(key)},
-            {"Left", Realm().LeftTimes},
-            {"Hours", WhenItPaysDouble()},
-            {"Barrier", chosen > NextKey() ? "先用前一把钥匙通关" : ""}});
+  view.FillTexts(Table{{"Best", BestKeys()},
+                       {"Key", chosen},
+                       {"Effect", EffectOf(key)},
+                       {"Left", Realm().LeftTimes},
+                       {"Price", PriceOfWin().value_or(0)},
+                       {"Hours", WhenItPaysDouble()},
+                       {"Barrier", chosen > NextKey() ? "先用前一把钥匙通关" : ""}});
   Table affixes, keys;
   const int today = TimeMgr().GetRelaDayNo({}, Const::DAILY_HOUR);
   for (const AffixRow* const affix : AffixCycleRow::OfDay(today).First(key.AffixNum)) {
@@ -88,7 +102,11 @@ void AddRealm(Client&) {
   constexpr int kBadge = 321;
   RedDotMgr().Answer(kBadge, [] { return Realm().LeftTimes > 0 && TimeMgr().IsSecretDoubled(); });
   uiMgr().Offer("FBSecretView"_n, "realm/view", [](clsCompBaseUI& view, const Args&) {
-    view.Follow({"c_secret_stage_info"_n}, [&view] { ListKeys(view, NextKey(), {}); });
+    view.Follow({"c_secret_stage_info"_n, "c_secret_stage_buy_times"_n}, [&view] {
+      ListKeys(view, NextKey(), {});
+      view.Show("BuyBtn"_n, PriceOfWin().has_value());
+    });
+    view.OnClick("BuyBtn"_n, Claims("s_secret_stage_buy_times"));
     ScrollToChosen(view);
     view.OnClick("JoinBtn"_n, [] { TeamMgr().ShowTeamView(Realm().StageId, STAGE_SECRET_TYPE); });
   });

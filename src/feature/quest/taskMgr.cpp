@@ -8,9 +8,9 @@
 #include "base/setting.h"
 #include "base/timeMgr.h"
 #include "core/text.h"
-#include "feature/activity/welfare.h"
 #include "feature/badge.h"
 #include "feature/item/itemIcon.h"
+#include "feature/pay/cards.h"
 #include "feature/quest/npcTalk.h"
 #include "link/networkMgr.h"
 #include "record/messageMgr.h"
@@ -70,7 +70,7 @@ clsTaskMgr::clsTaskMgr() {
       return task.Status == TASK_STATUS_SUB || (isMeal && task.Status != TASK_STATUS_END);
     };
     return std::ranges::any_of(GetTaskDataByType(TASK_TYPE_DAILY), isReady) ||
-           !welfare().GetDueCards().empty();
+           !cards().GetDueCards().empty();
   });
   RedDotMgr().Answer(61, [this] {
     return std::ranges::any_of(told.m_AllGifts,

@@ -7,8 +7,8 @@
 #include "base/timeMgr.h"
 #include "combat/battle/stage/stageRow.h"
 #include "core/text.h"
-#include "feature/activity/welfare.h"
 #include "feature/activity/welfareRows.h"
+#include "feature/pay/cards.h"
 #include "feature/quest/taskMgr.h"
 #include "host/gui/sprites.h"
 #include "record/sheetRows.h"
@@ -134,7 +134,7 @@ Turn TurnOf(const clsTaskData& task) {
 
 Table DailyRecords() {
   std::vector<Table> records;
-  for (const int id : welfare().GetDueCards()) {
+  for (const int id : cards().GetDueCards()) {
     const MonthCardRow& card = MonthCardRow::kTable.At(id);
     records.push_back(Table{{"Card", id},
                             {"Turn", +kToTake},

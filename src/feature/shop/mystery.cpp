@@ -11,6 +11,7 @@
 #include "feature/shop/shop.h"
 #include "screen/widget/compBaseUI.h"
 #include "screen/widget/resMgr.h"
+#include "screen/widget/resRows.h"
 #include "world/overhead/widgets.h"
 
 namespace {
@@ -113,10 +114,10 @@ void MysteryShop::Adorn(clsCompBaseUI& city, bool isShown) const {
     flash.AddChild(effect);
     effect->Play(clip, false);
   }
-  if (told.DisCount && told.ShopType == kWithDiscount) {
-    const std::string picture =
-        told.IsExtract ? "十连抽_折扣" : "限时折扣小图_" + std::to_string(told.DisCount);
-    overhead::AddSprite(&icon, Name(picture), {0, 0});
+  const Name picture(told.IsExtract ? "十连抽_折扣"
+                                    : "限时折扣小图_" + std::to_string(told.DisCount));
+  if (told.ShopType == kWithDiscount && told.DisCount && PictureRow::kTable.Find(picture)) {
+    overhead::AddSprite(&icon, picture, {0, 0});
   }
   ShowTimeLeft(city);
   city.CreateTimer("MysteryLab"_n, kMinute, true, [this, &city] { ShowTimeLeft(city); });

@@ -106,15 +106,15 @@ double Bag::GetItemAmountByItemId(int ItemId, const Filter& filter) const {
   double amount = 0;
   for (const auto& [uid, stack] : Stacks()) {
     const Ref<clsItemData> item = stack.Object<clsItemData>();
-    if (item->GetItemId() != ItemId || item->IsWorn() || item->GetStatus() == 1) continue;
-    if (!filter || filter(*item)) amount += item->GetAmount();
+    if (item->GetItemId() != ItemId || item->IsWorn() || item->IsLocked()) continue;
+    if (filter ? filter(*item) : !item->HasGrown()) amount += item->GetAmount();
   }
   return amount;
 }
 
 double Bag::CountAtLevel(int ItemId, int Level) const {
   return GetItemAmountByItemId(ItemId, [Level](const clsItemData& item) {
-    return item.GetCategory() != "魂石" || std::max(item.GetLevel(), 1) == Level;
+    return item.GetCategory() == "魂石" ? std::max(item.GetLevel(), 1) == Level : !item.HasGrown();
   });
 }
 

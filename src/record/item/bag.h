@@ -34,7 +34,8 @@ class Bag : public Module {
 
   // ---- Counts
 
-  // Without what is worn. Also of a currency, which the filter does not concern.
+  // Of what can be paid with: neither worn nor locked, and not grown unless a filter takes that.
+  // Also of a currency, which the filter does not concern.
   using Filter = Closure<bool(const clsItemData&)>;
   double GetItemAmountByItemId(int ItemId, const Filter& filter = {}) const;
   double CountAtLevel(int ItemId, int Level) const;  // of soul stones; others are all alike

@@ -7,3 +7,9 @@ void clsItemData::OnCreate(const Value& Oci) {
   if (const ItemRow* const row = GetItemCfg()) UpdateInfo(row->columns);
   UpdateInfo(Oci);
 }
+
+bool clsItemData::HasGrown() const {
+  const bool beginsAtOne = GetCategory() == "防具" || GetCategory() == "魂石";
+  return GetLevel() > (beginsAtOne ? 1 : 0) || GetExp() > 0 || GetStarLv() > 0 ||
+         !GetExtraInfo().Empty();
+}

@@ -14,6 +14,9 @@ class clsItemData : public clsCoreObj {
   void OnCreate(const Value& Oci = {}) override;
   const ItemRow* GetItemCfg() const { return ItemRow::Find(GetItemId(), GetLevel()); }
   bool IsWorn() const { return GetPage() == 1; }
+  bool IsLocked() const { return GetStatus() == 1; }
+  bool HasGrown() const;  // something has been put into it
+  bool IsSpare() const { return !IsWorn() && !IsLocked() && !HasGrown(); }  // can be paid with
 
   SAVE_VAR(double, Uid)
   SAVE_VAR(int, ItemId)

@@ -1,7 +1,9 @@
 #include "record/item/itemRow.h"
 
 #include <algorithm>
+#include <cmath>
 
+#include "base/debugPrint.h"
 #include "base/row/rowReader.h"
 #include "base/setting.h"
 #include "core/tableTools.h"
@@ -11,7 +13,20 @@
 
 const RowTable<ItemRow> ItemRow::kTable("setting/item/item_cfg");
 
-void ItemRow::Special::Read(RowReader& in) { REQUIRED_FIELDS(in, Id, SpecialFuncId); }
+void ItemRow::Tier::Special::Read(RowReader& in) { REQUIRED_FIELDS(in, Id, SpecialFuncId); }
+void ItemRow::Tier::Read(RowReader& in) { FIELDS(in, Desc, SpecialFuncIds); }
+
+namespace {
+
+// What each level adds to the power of a magazine, by its PowerFlv.
+struct BulletPowerRow {
+  static const RowTable<BulletPowerRow> kTable;
+  void Read(RowReader& in) { in.Convert(in.Here(), growth); }
+  std::map<int, double> growth;
+};
+const RowTable<BulletPowerRow> BulletPowerRow::kTable("setting/item/bullet_cfg", "POWER");
+
+}  // namespace
 
 void ItemRow::Read(RowReader& in) {
   in.Key(id);
@@ -19,7 +34,8 @@ void ItemRow::Read(RowReader& in) {
   FIELDS(in, name, Category, Sort, SubclassDescription, Desc, Quality, SortId, IconName, IsTop,
          Shed, Param1, Param2, ModelId, DefaultScale, AttachList, ShapeId1, OverLap, SellPrice,
          Counter, Worth, Adds, MercenaryExp, RuneExp, MercenaryGains, Box, Series, FlyItemId,
-         NeedLevel, Level, ShenTiType, SuffixAttr1, FashionDress);
+         FireRate, InitPower, QualityValue, PowerFlv, RewardPower, NeedLevel, Level, ShenTiType,
+         SuffixAttr1, FashionDress);
   if (Quality < 1 || Quality > 6) in.Complain("Quality has to be 1 to 6");
   if (IsPreviewed()) CheckIsCertain(in, Box);
   if (OverLap < 1) in.Complain("OverLap has to be 1 at least");
@@ -60,13 +76,8 @@ void ItemRow::Read(RowReader& in) {
     bool has = false;
     if (in.Field(column, has) && has && Element.Empty()) Element = element;
   }
-  for (std::size_t i = 0; i < m_Tiers.size(); ++i) {
-    struct Skill {
-      void Read(RowReader& tier) { tier.Field("SpecialFuncIds", SpecialFuncIds); }
-      std::vector<Special> SpecialFuncIds;
-    } skill;
-    in.Field("Skill" + std::to_string(i + 1), skill);
-    m_Tiers[i] = std::move(skill.SpecialFuncIds);
+  for (std::size_t i = 0; i < tiers.size(); ++i) {
+    in.Field("Skill" + std::to_string(i + 1), tiers[i]);
   }
 
   std::vector<Value> Levels;  // what differs at each
@@ -86,10 +97,24 @@ const ItemRow* ItemRow::Find(const Value& id, int Level) {
   return &row->m_Levels[std::clamp<int>(Level, 1, row->m_Levels.size()) - 1];
 }
 
+std::optional<int> ItemRow::GetBulletPower(int Level, int BreakTime) const {
+  const BulletPowerRow* const row = BulletPowerRow::kTable.Find(QualityValue);
+  const auto growth = row ? row->growth.find(PowerFlv) : std::map<int, double>::const_iterator();
+  if (!row || growth == row->growth.end()) return {};
+  const auto reward = RewardPower.find(BreakTime);
+  const bool isRewarded = reward != RewardPower.end();
+  const double power =
+      InitPower + growth->second * std::max(0, Level - 1) + (isRewarded ? reward->second : 0);
+  const int rounded = static_cast<int>(std::floor(power + 0.5));
+  XDEBUG("combat"_n, "子弹威力计算 InitPower Level GrowValue RewardPower PowerValue", InitPower,
+         Level, growth->second, isRewarded ? Value(reward->second) : Value("--"), rounded);
+  return rounded;
+}
+
 std::map<int, std::vector<int>> ItemRow::GetUnActiveSpecialInfo(int BreakTime) const {
   std::map<int, std::vector<int>> inactive;
-  for (std::size_t i = std::max(BreakTime, 0); i < m_Tiers.size(); ++i) {
-    for (const Special& special : m_Tiers[i]) {
+  for (std::size_t i = std::max(BreakTime, 0); i < tiers.size(); ++i) {
+    for (const Tier::Special& special : tiers[i].SpecialFuncIds) {
       std::vector<int>& ids = inactive[special.Id];
       if (std::ranges::count(ids, special.SpecialFuncId) == 0) ids.push_back(special.SpecialFuncId);
     }

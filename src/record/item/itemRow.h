@@ -2,6 +2,7 @@
 
 #include <array>
 #include <map>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -32,7 +33,7 @@ struct ItemRow {
   Id<PictureRow> IconName;
   bool IsTop = false;             // it comes first in the bag
   std::vector<std::string> Shed;  // where to get it: "关卡|101"
-  Name Param1;
+  Name Param1;     // of a gun its kind, and of a magazine the only kind that takes it
   int Param2 = 0;  // the stars of a companion's card
 
   // Lying on the ground, and in a hand.
@@ -53,10 +54,25 @@ struct ItemRow {
 
   // Weapons and ammunition.
   int Series = 0;
-  Name Element;       // "火", "冰", "雷" or "风"
-  int FlyItemId = 0;  // the missile
+  Name Element;         // "火", "冰", "雷" or "风"
+  int FlyItemId = 0;    // the missile
+  double FireRate = 0;  // ms from one shot to the next at least
+  // What each hit deals, in percent of the attack. None if the tables lack its growth.
+  std::optional<int> GetBulletPower(int Level, int BreakTime) const;
   // By missile, the special functions that it lacks after so many breakthroughs.
   std::map<int, std::vector<int>> GetUnActiveSpecialInfo(int BreakTime) const;
+  // What a breakthrough adds.
+  struct Tier {
+    void Read(RowReader& in);
+
+    struct Special {
+      void Read(RowReader& in);
+      int Id = 0, SpecialFuncId = 0;
+    };
+    std::string Desc;
+    std::vector<Special> SpecialFuncIds;
+  };
+  std::array<Tier, 6> tiers;
 
   // God-body items, soul stones and fragments of fashions.
   int NeedLevel = 0, Level = 0;
@@ -65,10 +81,8 @@ struct ItemRow {
   Value columns;  // the row as it is written
 
  private:
-  struct Special {
-    void Read(RowReader& in);
-    int Id = 0, SpecialFuncId = 0;
-  };
-  std::array<std::vector<Special>, 6> m_Tiers;
+  double InitPower = 0;
+  int QualityValue = 0, PowerFlv = 0;  // which growth of bullet_cfg it has
+  std::map<int, double> RewardPower;   // by the count of breakthroughs
   std::vector<ItemRow> m_Levels;
 };

@@ -32,7 +32,7 @@ bool IsOfUse(const ItemRow& item) {
   return item.SellPrice > 0 || item.Box || !item.Adds.Empty() || item.MercenaryExp > 0 ||
          item.RuneExp > 0 || item.Param2 > 0 || !item.MercenaryGains.Empty() ||
          item.Category == "虚拟货币"_n || item.Category == "防具"_n ||
-         item.Category == "神体道具"_n;
+         item.Category == "神体道具"_n || item.Category == "魂石"_n;
 }
 
 }  // namespace

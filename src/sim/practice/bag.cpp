@@ -10,7 +10,12 @@
 
 namespace {
 
-int FirstLevelOf(int ItemId) { return GeneRow::kTable.Find(ItemId) ? 1 : 0; }
+// One of these is as good as another. Without a level, they are as they were found.
+bool IsOf(const ItemStack& stack, int ItemId, std::optional<int> level) {
+  if (stack.ItemId != ItemId) return false;
+  if (!level || *level == FirstLevelOf(ItemId)) return IsSpare(stack);
+  return stack.Level == *level && !stack.IsWorn() && stack.Extra.Empty();
+}
 
 struct Belongings {
   LASTS(Belongings, stacks, lastUid)
@@ -54,7 +59,9 @@ struct Belongings {
 
 Table InfoOf(const ItemStack& stack) {
   Table extra;
-  if (stack.HasSuffix) extra.Push(Table{{"Key", "Suffix1"}, {"Value", 1}});
+  for (int i = 1; i <= stack.CountSuffixes(); ++i) {
+    extra.Push(Table{{"Key", "Suffix" + std::to_string(i)}, {"Value", 1}});
+  }
   for (const auto& [place, entry] : stack.Extra["ExtraInfo"_n]) extra.Push(entry);
   return {{"Uid", stack.Uid},       {"ItemId", stack.ItemId},
           {"Amount", stack.Amount}, {"Page", stack.IsWorn() ? 1 : 0},
@@ -90,6 +97,7 @@ void PartStacks(Belongings& all) {
       all.stacks[i].Grid = 0;
       continue;
     }
+    all.stacks[i].Level = std::max(all.stacks[i].Level, FirstLevelOf(item->id));
     const double rest = std::min(all.stacks[i].Amount, MostAtOnce(*item)) - item->OverLap;
     if (rest <= 0) continue;
     all.stacks[i].Amount = item->OverLap;
@@ -156,9 +164,13 @@ void s_item_sell(Caller& me, double Uid, int Count) {
 
 }  // namespace
 
+int ItemStack::CountSuffixes() const {
+  return std::clamp(HasSuffix.Int(HasSuffix == true), 0, BodyRow::kSuffixes);
+}
+
 bool IsSpare(const ItemStack& stack) {
   return !stack.IsWorn() && stack.Level <= FirstLevelOf(stack.ItemId) && stack.Exp == 0 &&
-         !stack.HasSuffix && stack.Extra.Empty();
+         stack.CountSuffixes() == 0 && stack.Extra.Empty();
 }
 
 bool IsKept(Caller& me, const ItemStack& stack) {
@@ -172,6 +184,12 @@ const std::vector<ItemStack>& StacksOf(Caller& me) { return me.State<Belongings>
 ItemStack* FindStack(Caller& me, double Uid) {
   std::vector<ItemStack>& stacks = me.State<Belongings>().stacks;
   const auto found = std::ranges::find(stacks, Uid, &ItemStack::Uid);
+  return found == stacks.end() ? nullptr : &*found;
+}
+
+ItemStack* FindWorn(Caller& me, int grid) {
+  std::vector<ItemStack>& stacks = me.State<Belongings>().stacks;
+  const auto found = std::ranges::find(stacks, grid, &ItemStack::Grid);
   return found == stacks.end() ? nullptr : &*found;
 }
 
@@ -229,37 +247,38 @@ void TakeFrom(Caller& me, double Uid, double count) {
   stack.Amount > 0 ? TellAmount(me, stack) : RemoveStack(me, Uid);
 }
 
-void GiveItem(Caller& me, int ItemId, double count) {
+void GiveItem(Caller& me, int ItemId, double count, std::optional<int> level) {
   const ItemRow* const item = ItemRow::Find(ItemId);
   if (!item) return;
   count = std::min(count, MostAtOnce(*item));
   Belongings& all = me.State<Belongings>();
   for (ItemStack& stack : all.stacks) {
-    const bool takesMore = stack.ItemId == ItemId && IsSpare(stack);
-    const double more = takesMore ? std::min(item->OverLap - stack.Amount, count) : 0;
+    const double more =
+        IsOf(stack, ItemId, level) ? std::min(item->OverLap - stack.Amount, count) : 0;
     if (more <= 0) continue;
     stack.Amount += more;
     count -= more;
     TellAmount(me, stack);
   }
   for (; count > 0; count -= item->OverLap) {
-    me.Send("c_item_new"_n, {InfoOf(all.Add(ItemId, std::min<double>(item->OverLap, count)))});
+    ItemStack& stack = all.Add(ItemId, std::min<double>(item->OverLap, count));
+    stack.Level = level.value_or(stack.Level);
+    me.Send("c_item_new"_n, {InfoOf(stack)});
   }
 }
 
-double CountItem(Caller& me, int ItemId) {
+double CountItem(Caller& me, int ItemId, std::optional<int> level) {
   double count = 0;
   for (const ItemStack& stack : StacksOf(me)) {
-    if (stack.ItemId == ItemId && IsSpare(stack)) count += stack.Amount;
+    if (IsOf(stack, ItemId, level)) count += stack.Amount;
   }
   return count;
 }
 
-void TakeItem(Caller& me, int ItemId, double count) {
+void TakeItem(Caller& me, int ItemId, double count, std::optional<int> level) {
   const std::vector<ItemStack> held = StacksOf(me);
   for (const ItemStack& stack : held) {
-    const bool isMeant = stack.ItemId == ItemId && IsSpare(stack);
-    const double part = isMeant ? std::min(stack.Amount, count) : 0;
+    const double part = IsOf(stack, ItemId, level) ? std::min(stack.Amount, count) : 0;
     if (part > 0) TakeFrom(me, stack.Uid, part);
     count -= part;
   }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <vector>
 
 #include "sim/practice/states.h"
@@ -14,6 +15,7 @@ struct ItemStack {
   LASTS(ItemStack, Uid, ItemId, Amount, Grid, Level, Exp, HasSuffix, Extra)
 
   bool IsWorn() const { return Grid > 0; }
+  int CountSuffixes() const;
   bool IsLocked() const { return Extra["Status"_n] == 1; }
 
   double Uid = 0;
@@ -21,8 +23,8 @@ struct ItemStack {
   double Amount = 1;
   int Grid = 0;  // where it is worn, by the numbers below
   int Level = 0;
-  double Exp = 0;          // on the way to the next one
-  bool HasSuffix = false;  // of a god body
+  double Exp = 0;       // on the way to the next one
+  Value HasSuffix = 0;  // how many a god body has; `true` is one, from when there was no other
   // What features add, by the names of the client's record of it: Status (1 = locked), EngraveName,
   // AttributeInfos ... What that has no name for is an entry { Key, Value } of ExtraInfo.
   Table Extra = {};
@@ -32,7 +34,8 @@ bool IsSpare(const ItemStack& stack);
 // Its player can't part with it: refuses what is worn or locked. What he chooses to feed or to
 // break up may have grown.
 bool IsKept(Caller& me, const ItemStack& stack);
-constexpr int kGun = 2;  // a weapon is worn by its Series
+constexpr int kGun = 2;                                           // a weapon is worn by its Series
+constexpr int GridOfMagazine(int place) { return kGun + place; }  // of the gun, 1 or 2
 // A damaged account may name any owner: what would be too high begins anew.
 constexpr int GridOf(int owner, int place) { return static_cast<int>(10U * owner + place); }
 constexpr int GridOfGene(int galaxy, int place) { return GridOf(galaxy, place); }
@@ -44,6 +47,7 @@ constexpr int kIsWorn = 1138;  // the refusal, in feedback_cfg
 
 const std::vector<ItemStack>& StacksOf(Caller& me);
 ItemStack* FindStack(Caller& me, double Uid);
+ItemStack* FindWorn(Caller& me, int grid);
 // What a table of gear says of it; none if it is no such piece.
 template <class Row>
 const Row* FindGear(Caller& me, double Uid) {
@@ -59,9 +63,11 @@ void WearItems(Caller& me, const std::map<double, int>& grids);
 void TakeFrom(Caller& me, double Uid, double count);  // there are so many
 
 // Others give and take by Caller::Give and Pay, which also know the currencies.
-void GiveItem(Caller& me, int ItemId, double count);
-double CountItem(Caller& me, int ItemId);
-void TakeItem(Caller& me, int ItemId, double count);  // there are so many
+// These also know the levels of soul stones, of which each has stacks of its own.
+void GiveItem(Caller& me, int ItemId, double count, std::optional<int> level = {});
+double CountItem(Caller& me, int ItemId, std::optional<int> level = {});
+// There are so many.
+void TakeItem(Caller& me, int ItemId, double count, std::optional<int> level = {});
 
 struct ItemUsed {
   const ItemRow& item;

@@ -30,6 +30,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Stages);  // counts the stars that the rewards ask for
   FEATURE(Chests);
   FEATURE(StageLines);
+  FEATURE(StageMeans);
   FEATURE(Story);
   FEATURE(Unlock);
   FEATURE(Wizard);
@@ -45,10 +46,12 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(GodBodies);
   FEATURE(Gear);  // changes companions that the hero brings
   FEATURE(Guns);
+  FEATURE(Bullets);  // for the gun that he has got
   FEATURE(LineUp);
   FEATURE(Potential);
   FEATURE(Relics);
   FEATURE(Skills);
+  FEATURE(SoulStones);
   FEATURE(Strong);
   FEATURE(Weapons);
 
@@ -94,7 +97,9 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Lottery);
 
   // ---- pay
-  FEATURE(PaidSums);
+  FEATURE(Orders);
+  FEATURE(Cards);
+  FEATURE(PaySums);
 
   // ---- After those that rewards bring
   FEATURE(Titles);

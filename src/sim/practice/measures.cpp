@@ -27,6 +27,7 @@
 #include "sim/practice/growth/weapons.h"
 #include "sim/practice/guild/dungeon.h"
 #include "sim/practice/ledger.h"
+#include "sim/practice/pay/orders.h"
 #include "sim/practice/play/expedition.h"
 #include "sim/practice/play/realm.h"
 #include "sim/practice/quests.h"
@@ -228,6 +229,11 @@ constexpr Measured kMeasured[] = {
      [](Caller& me, const Value& galaxy) { return GalaxyLevel(me, galaxy.Int()) - 1.0; }},
     {"GetWeaponEnhance", [](Caller& me, const Value&) { return Deeds(me, "武器升级"); }},
     {"GetComsumeGold", [](Caller& me, const Value&) { return Deeds(me, kDiamondsSpent); }},
+    {"GetRechargeMoney", [](Caller& me, const Value&) { return YuanPaid(me); }},
+    {"GetRechargeGold", [](Caller& me, const Value&) { return GoldBought(me); }},
+    {"GetRechargeDays", [](Caller& me, const Value&) { return 1.0 * DaysPaidOn(me); }},
+    {"GetSinglePay",
+     [](Caller& me, const Value& yuan) { return 1.0 * TimesPaid(me, yuan.Number()); }},
     {"GetDivine", [](Caller& me, const Value&) { return Deeds(me, "圣物神赐"); }},
     {"GetMercenartMissionTime", [](Caller& me, const Value&) { return Deeds(me, "赏金猎人"); }},
     {"GetMercenaryMaxAn",
@@ -304,7 +310,7 @@ bool IsMeasured(std::string_view word) {
 }
 
 // What the game doesn't have yet. Goals and titles that ask for it are not listed.
-constexpr std::string_view kLacking[] = {"GetRechargeMoney", "GetGrowValue", "GetGiftResetCount"};
+constexpr std::string_view kLacking[] = {"GetGrowValue", "GetGiftResetCount"};
 
 bool IsKnownMeasure(std::string_view word) {
   return IsMeasured(word) || std::ranges::count(kLacking, word) ||

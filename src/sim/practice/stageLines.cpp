@@ -25,9 +25,11 @@ int CountIn(const std::map<int, int>& counts, int line) {
 }
 
 struct TriesOfToday {
-  LASTS(TriesOfToday, day, taken, bought, kept)
+  LASTS(TriesOfToday, day, taken, bought, kept, resets, spent)
 
-  int PaidIn(int line) const { return CountIn(bought, line) + CountIn(kept, line); }
+  int PaidIn(int line) const {
+    return CountIn(bought, line) + CountIn(kept, line) - CountIn(spent, line);
+  }
   int LeftFor(const StageRow& row) const {
     const StageLineRow* const line = row.Line();
     const bool areShared = line && line->Times;
@@ -47,11 +49,31 @@ struct TriesOfToday {
     }
   }
 
+  // What was bought until then has been used, and is none that the next day could keep.
+  void Reset(const StageRow& row) {
+    ++resets[row.ResetId()];
+    if (!row.Line()->Times) {
+      taken.erase(row.id);
+      return;
+    }
+    spent[row.LineId()] += PaidIn(row.LineId());
+    std::erase_if(taken, [&row](const auto& entry) {
+      const StageRow* const other = StageRow::kTable.Find(entry.first);
+      return other && other->LineId() == row.LineId();
+    });
+  }
+
   int day = 0;
   std::map<int, int> taken;   // by stage
   std::map<int, int> bought;  // by line
   std::map<int, int> kept;    // the same: bought before, and not used yet
+  std::map<int, int> resets;  // by line, or by stage if each has its own tries
+  std::map<int, int> spent;   // by line: of those bought, before the last reset
 };
+
+int ResetsOf(Caller& me, const StageRow& row) {
+  return CountIn(OfToday<TriesOfToday>(me).resets, row.ResetId());
+}
 
 int BoughtIn(Caller& me, int line) { return CountIn(OfToday<TriesOfToday>(me).bought, line); }
 
@@ -76,7 +98,7 @@ void TellRuins(Caller& me) {
   if (!first) return;
   me.Send("c_stage_info"_n, {Table::List({Table{{"Type", +first->type},
                                                 {"Times", TriesLeft(me, *first)},
-                                                {"ResetTimes", 0},
+                                                {"ResetTimes", ResetsOf(me, *first)},
                                                 {"BuyTimes", BoughtIn(me, first->LineId())}}})});
 }
 
@@ -125,6 +147,35 @@ void s_trialstage_buy(Caller& me, int TrialId) {
   if (BuyTry(me, *first)) me.Send("c_trialstage_buy"_n, {TrialId, BoughtIn(me, TrialId)});
 }
 
+// ---- All of a day's wins again
+
+bool ResetTries(Caller& me, const StageRow& row) {
+  constexpr int kNoneForSale = 1302;  // in feedback_cfg
+  const auto price = row.Line()->PriceOfReset(ResetsOf(me, row));
+  if (TriesLeft(me, row) > 0) return me.Refuse(), false;
+  if (!price) return me.Refuse(kNoneForSale), false;
+  if (!me.Pay(ItemRow::kDiamonds, *price)) return false;
+  OfToday<TriesOfToday>(me).Reset(row);
+  return true;
+}
+
+// The list comes behind each answer, by which its client counts for itself.
+void s_chapterstage_reset(Caller& me, int StageId) {
+  const StageRow* const row = StageRow::kTable.Find(StageId);
+  if (!row || !row->Line() || row->Line()->Times || !IsOpen(me, *row)) return me.Refuse();
+  if (!ResetTries(me, *row)) return;
+  me.Send("c_chapterstage_reset"_n, {StageId, 1});
+  TellStages(me);
+}
+
+void s_hero_story_reset(Caller& me) {
+  const StageRow* const first = FirstIn(STAGE_STORY_EXPEND_TYPE);
+  if (!first || !IsOpen(me, *first)) return me.Refuse();
+  if (!ResetTries(me, *first)) return;
+  me.Send("c_hero_story_reset"_n, {1});
+  TellStages(me);
+}
+
 }  // namespace
 
 void TellStages(Caller& me) {
@@ -136,7 +187,7 @@ void TellStages(Caller& me) {
     statuses.Push(+(stars ? clsStageRecords::STATUS_CLEAR : clsStageRecords::STATUS_ALLOW));
     scores.Push(stars);
     leftTimes.Push(TriesLeft(me, row));
-    resetTimes.Push(0);
+    resetTimes.Push(ResetsOf(me, row));
   }
   TellRuins(me);
   TellTrials(me);
@@ -172,6 +223,8 @@ void AnswerStageLines(PracticeServer& server) {
   ANSWER(s_chapterstage_list);
   ANSWER(s_buy_hero_story_times);
   ANSWER(s_trialstage_buy);
+  ANSWER(s_chapterstage_reset);
+  ANSWER(s_hero_story_reset);
   server.Tells(TellStages);
   server.On<FeatureOpened>([](Caller& me, const FeatureOpened&) { TellStages(me); });
 }

@@ -227,6 +227,7 @@ void TellStage(Caller& me, bool isReconnect) {
   const StageRow& row = *me.run->stage;
   me.Send("c_stage_enter"_n, {row.id, me.run->uid, me.run->level, PracticeServer::Now(),
                               me.run->DramaId, isReconnect ? 1 : 0});
+  TellStageMeans(me);
 }
 
 const std::map<int, int>& StageStars(Caller& me) { return me.State<ClearedStages>().stars; }

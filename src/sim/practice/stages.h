@@ -17,6 +17,7 @@ void WinStage(Caller& me, int stars, double share = 1);
 Table RollDrops(const StageRow& row, int level, Rewards& all);
 // That its client has to run. A client that does so already goes on.
 void TellStage(Caller& me, bool isReconnect);
+void TellStageMeans(Caller& me);  // how hard others strike there
 
 const std::map<int, int>& StageStars(Caller& me);  // the best of each stage that it has won
 double StarsOf(Caller& me);                        // of the city's chapters

@@ -11,6 +11,7 @@
 #include "core/text.h"
 #include "record/item/itemRow.h"
 #include "record/objdata.h"
+#include "sim/practice/pay/orders.h"
 #include "sim/practice/stages.h"
 #include "sim/practice/story.h"
 #include "sim/practiceServer.h"
@@ -59,15 +60,19 @@ bool GoIntoStage(Caller& me, const std::vector<int>& numbers) {
   return stage;
 }
 
+bool FillWallet(Caller& me, const std::vector<int>& numbers) {
+  if (numbers.size() != 1) return false;
+  AddYuan(me, numbers[0]);
+  return true;
+}
+
 struct Command {
   std::string_view name;
   bool (*run)(Caller& me, const std::vector<int>& numbers);
 };
-constexpr Command kCommands[] = {{"$item", GiveItems},
-                                 {"$cloneitem", GiveItems},
-                                 {"$level", RaiseLevel},
-                                 {"$stage", GoIntoStage},
-                                 {"$story", GoIntoStory}};
+constexpr Command kCommands[] = {{"$item", GiveItems},    {"$cloneitem", GiveItems},
+                                 {"$level", RaiseLevel},  {"$stage", GoIntoStage},
+                                 {"$story", GoIntoStory}, {"$yuan", FillWallet}};
 
 void s_wizcmd(Caller& me, const std::string& Cmd) {
   if (EnvConst().IsRelease()) return;

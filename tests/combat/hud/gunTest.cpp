@@ -1,5 +1,7 @@
 #include "combat/fighter/sight.h"
 #include "combat/hud/hudFixture.h"
+#include "record/item/bag.h"
+#include "record/userMgr.h"
 
 namespace {
 
@@ -15,6 +17,13 @@ class GunTest : public HudTest {
     Key(Const::VK_I, true);
     Key(Const::VK_I, false);
     ASSERT_TRUE(FramesUntil([] { return Hero().IsRanged(); }));
+  }
+  static void Load(int first, int second = 0) {
+    bag().Put(Table{{"Uid", 7}, {"ItemId", first}});
+    UserMgr().Hero()->SetBulletAUid(7);
+    if (!second) return;
+    bag().Put(Table{{"Uid", 8}, {"ItemId", second}});
+    UserMgr().Hero()->SetBulletBUid(8);
   }
   static double LostBy(const clsBaseFighter& target) { return target.GetMaxHp() - target.GetHp(); }
 };
@@ -50,6 +59,66 @@ TEST_F(GunTest, AHeldAttackShootsWhomTheSightGoesTo) {
   const double after = LostBy(far);
   Seconds(1);
   EXPECT_EQ(LostBy(far), after);
+}
+
+TEST_F(GunTest, AnEmptyGunFiresNothingAndFillsAgain) {
+  PlayArmed();
+  clsMonster& target = SpawnDummy({0, 500});
+  Draw();
+  Give(Hero(), {{"SpRe", 0}});
+  Hero().SetSp(3);
+  Key(Const::VK_H, true);
+  Seconds(3);
+  EXPECT_EQ(Hero().GetSp(), 0);
+  const double lost = LostBy(target);
+  EXPECT_GT(lost, 0);
+  Seconds(2);
+  EXPECT_EQ(LostBy(target), lost);
+  Give(Hero(), {{"SpRe", 3}});
+  Seconds(3);
+  EXPECT_GT(LostBy(target), lost);
+}
+
+TEST_F(GunTest, TheSecondPlaceHasATriggerAndAMissileOfItsOwn) {
+  constexpr int kPlain = 49005, kLight = 49007;  // which does not reach so far
+  PlayArmed();
+  EXPECT_FALSE(IsShown("TeamSkillBtn"));
+  Load(kPlain, kLight);
+  clsMonster& far = SpawnDummy({0, 1400});
+  Draw();
+  Frames();
+  EXPECT_TRUE(IsShown("TeamSkillBtn"));
+  Key(Const::VK_P, true);
+  Seconds(2);
+  EXPECT_EQ(LostBy(far), 0);
+  EXPECT_LT(Hero().GetSp(), 25);
+  clsMonster& near = SpawnDummy({0, 500});
+  Seconds(2);
+  EXPECT_GT(LostBy(near), 0);
+  Key(Const::VK_P, false);
+  near.SetHp(0);
+  Seconds(2);
+  Key(Const::VK_H, true);
+  Seconds(2);
+  EXPECT_GT(LostBy(far), 0);
+}
+
+TEST_F(GunTest, AHeavyShellShowsItsArcAndBurstsAmongAPack) {
+  constexpr int kHeavy = 49008;
+  PlayArmed();
+  Load(kHeavy);
+  clsMonster &one = SpawnDummy({-80, 800}), &other = SpawnDummy({100, 820}),
+             &near = SpawnDummy({0, 350});
+  Draw();
+  Seconds(0.5);
+  EXPECT_FALSE(IsShown("SightIcon"));
+  Key(Const::VK_H, true);
+  Frames(3);
+  Key(Const::VK_H, false);
+  Seconds(2);
+  EXPECT_GT(LostBy(one), 0);
+  EXPECT_GT(LostBy(other), 0);
+  EXPECT_EQ(LostBy(near), 0);
 }
 
 TEST_F(GunTest, TheSightLeavesWhomNoShotReaches) {

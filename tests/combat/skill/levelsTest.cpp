@@ -3,11 +3,13 @@
 #include "combat/buff/buffMgr.h"
 #include "combat/hit/damageRow.h"
 #include "combat/hud/hudFixture.h"
+#include "combat/services.h"
 #include "combat/skill/combatMgr.h"
 #include "combat/skill/skillInterFace.h"
 #include "feature/growth/companionRows.h"
 #include "feature/growth/gearRows.h"
 #include "feature/growth/skillRows.h"
+#include "feature/growth/soulStoneRows.h"
 #include "feature/growth/weaponRows.h"
 #include "record/sheetRows.h"
 
@@ -94,7 +96,8 @@ TEST_F(LevelsTest, WhateverPromisesAttackIsFeltInEachStrikeOfEachCharacter) {
        [](int) {
          return GainsOfSuits({49102, 49103});
        }},
-      {"god body", [](int) { return BodyRow::kTable.At(48311).GainsAt(1, false); }}};
+      {"god body", [](int) { return BodyRow::kTable.At(48311).GainsAt(1, 0); }},
+      {"soul stones", [](int) { return SoulStoneRow::kTable.At(48221).GainsAt(12); }}};
   for (const MercenarySheetRow& character : MercenarySheetRow::kTable) {
     FightAs(character.id);
     const std::vector<const SkillInfo*> strikes = StrikesOf(character.id);
@@ -111,6 +114,21 @@ TEST_F(LevelsTest, WhateverPromisesAttackIsFeltInEachStrikeOfEachCharacter) {
         Hero().DelCounterGroup("growth"_n);
       }
     }
+  }
+}
+
+TEST_F(LevelsTest, SoulStonesStrengthenTheFinalSkillAlone) {
+  constexpr int kStone = 48221, kFinal = 1008, kOther = 1005;
+  LogIn("veteran");
+  Give(Begin(), {{"CritRate", 0}, {"MagCritRate", 0}});
+  FightAs(35010);
+  for (const auto& [skill, factor] : {std::pair(kFinal, 1.18), {kOther, 1.0}}) {
+    const SkillInfo& strike = SkillInfo::kTable.At(skill);
+    const double before = Strike(strike).Damage;
+    godBodyService().StoneSpecialEffect[Hero().GetObjUid()] =
+        Table::List({Table{{"ItemId", kStone}, {"Value", 18}}});
+    EXPECT_NEAR(Strike(strike).Damage, before * factor, 2) << skill;
+    godBodyService().StoneSpecialEffect.clear();
   }
 }
 

@@ -75,6 +75,7 @@ void BattleHud::InitUi() {
   for (const Name name : kHiddenAtFirst) ShowNode(name, false);
   m_SightIcon = Find("SightIcon"_n);
   m_SightIcon->SetVisible(false);
+  m_Rounds = NumberLabel(Find<Label>("GunCountLab"_n));
   ShowAutoFight(false);
   for (const Name meter : {"DpsLab1"_n, "DpsLab2"_n}) Fill(meter, {0});
 
@@ -120,6 +121,8 @@ void BattleHud::Step() {
     const bool reels = state == Hit || state == HitReturn || state == HitFly;
     m_SightIcon->SetVisible(m_bNeedShowSightIcon && hero->IsRanged() && !reels);
     ShowNode("GunBtn"_n, global().IsLocalMode && hero->weapons.HasGun());
+    ShowNode("TeamSkillBtn"_n, hero->IsRanged() && hero->shooting.GetMagazine(true));
+    m_Rounds.Show(static_cast<int>(hero->GetSp()));
     ShowNode("HookBtn"_n, global().IsLocalMode && hero->HasSkillState(ThornLand));
   }
   cooldowns.UpdateSkillCoolDown();

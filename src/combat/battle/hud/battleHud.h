@@ -8,6 +8,7 @@
 #include "combat/battle/hud/fighterPanels.h"
 #include "combat/battle/hud/hudFlashes.h"
 #include "combat/battle/hud/hudNotices.h"
+#include "combat/battle/hud/hudWidgets.h"
 #include "combat/battle/hud/numberedButtons.h"
 #include "combat/battle/hud/secretInfo.h"
 #include "combat/battle/hud/stageCounters.h"
@@ -109,6 +110,7 @@ class BattleHud {
 
   clsCombatScene& m_Scene;
   Ref<Node> m_SightIcon;
+  NumberLabel m_Rounds;  // that are left for the gun
   bool m_bNeedShowSightIcon = false;
   Ref<Flash> m_FetterFlash, m_AutoFightEffect;
   std::unique_ptr<clsCompBaseUI> m_HangFrame;

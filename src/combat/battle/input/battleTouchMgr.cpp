@@ -38,9 +38,9 @@ constexpr SkillButton kSkillButtons[] = {
     {HudButton::Blink, SkillSlot::Blink, Const::VK_U},
 };
 constexpr HudButton kOtherButtons[] = {
-    HudButton::Close, HudButton::AutoFight,     HudButton::FetterSkill,
-    HudButton::Shot,  HudButton::RoleIntroduce, HudButton::Dps,
-    HudButton::Ghost, HudButton::Gun,           HudButton::Hook};
+    HudButton::Close,         HudButton::AutoFight, HudButton::FetterSkill, HudButton::Shot,
+    HudButton::RoleIntroduce, HudButton::Dps,       HudButton::Ghost,       HudButton::Gun,
+    HudButton::Hook,          HudButton::TeamSkill};
 constexpr HudButton kTipsButtons[] = {HudButton::FirstTips, HudButton::SecondTips,
                                       HudButton::ThirdTips, HudButton::FinalTips};
 
@@ -76,10 +76,15 @@ void clsBattleTouchMgr::InitEvent() {
   for (const HudButton button : kOtherButtons) HookButton(button);
   HookKey(HudButton::Gun, Const::VK_I);
   HookKey(HudButton::Hook, Const::VK_O);
+  HookKey(HudButton::TeamSkill, Const::VK_P);
   // The thumb that shoots aims, too.
-  const Ref<Node> trigger = Battle().hud().Find(NodeNameOf(HudButton::BaseSkill));
-  trigger->On(UiEvent::OnMouseMove,
-              IfAlive(this, [this](const Touch& touch) { return OnTouchMove(touch); }));
+  for (const HudButton trigger : {HudButton::BaseSkill, HudButton::TeamSkill}) {
+    Battle()
+        .hud()
+        .Find(NodeNameOf(trigger))
+        ->On(UiEvent::OnMouseMove,
+             IfAlive(this, [this](const Touch& touch) { return OnTouchMove(touch); }));
+  }
   for (const HudButton tips : kTipsButtons) HookTips(tips);
 }
 
@@ -147,7 +152,8 @@ void clsBattleTouchMgr::HookButton(HudButton button) {
   const Ref<Button> node = Battle().hud().Find<Button>(NodeNameOf(button));
   node->SetReleaseAnywhere(true);
   node->On(UiEvent::OnLButtonDown, IfAlive(this, [this, button](const Touch& touch) {
-             if (button == HudButton::BaseSkill && m_Hero && m_Hero->IsRanged()) OnTouchDown(touch);
+             const bool shoots = button == HudButton::BaseSkill || button == HudButton::TeamSkill;
+             if (shoots && m_Hero && m_Hero->IsRanged()) OnTouchDown(touch);
              OnDown(button, touch.id);
            }));
   node->On(UiEvent::OnLButtonUp, IfAlive(this, [this, button, node](const Touch& touch) {
@@ -234,6 +240,7 @@ void clsBattleTouchMgr::ClickButton(HudButton button) {
 void clsBattleTouchMgr::Press(HudButton button) {
   if (button == HudButton::FetterSkill) return fetter.Press();
   if (button == HudButton::Blink) return TryDodge();
+  if (button == HudButton::TeamSkill && GetBKeyDown()) return m_Hero->shooting.PullTrigger(true);
   if (const auto* const skill = FindSkillButton(&SkillButton::button, button))
     TrySkill(skill->slot);
   if (button == HudButton::BaseSkill) m_BaseSkillKeyDown = true;
@@ -280,6 +287,11 @@ void clsBattleTouchMgr::TryDodge() {
 
 void clsBattleTouchMgr::AutoNextSkill(SkillSlot slot) {
   if (m_Hero && m_Hero->casting.m_XuLiBtnName != slot) m_Hero->casting.m_NextSkill = slot;
+}
+
+bool clsBattleTouchMgr::GetBKeyDown() const {
+  return presses.IsHeld(HudButton::TeamSkill) && m_Hero && m_Hero->IsRanged() &&
+         m_Hero->shooting.GetMagazine(true);
 }
 
 bool clsBattleTouchMgr::IsSkillBtnDown(SkillSlot slot) const {

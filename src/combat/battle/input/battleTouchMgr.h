@@ -41,8 +41,9 @@ class clsBattleTouchMgr : public clsTouchMgr {
   void AutoNextSkill(SkillSlot slot);  // the hero casts it next, in place of the one that waits
   bool IsSkillBtnDown(SkillSlot slot) const;
   void NextFuncOnBtnUp(SkillSlot slot, Presses::OnRelease action);  // of the press under way
-  bool GetBaseSkillKeyDown() const override { return m_BaseSkillKeyDown; }
+  bool GetBaseSkillKeyDown() const override { return GetAKeyDown() || GetBKeyDown(); }
   bool GetAKeyDown() const override { return m_BaseSkillKeyDown; }
+  bool GetBKeyDown() const override;  // the second trigger of his gun
 
   // ---- Auto-battle. It rests for a while after each input.
 

@@ -10,8 +10,8 @@ namespace {
 const Name kButtonNodes[] = {"BaseSkillBtn",   "FirstSkillBtn", "SecondSkillBtn",   "ThirdSkillBtn",
                              "FinalSkillBtn",  "BlinkBtn",      "CloseBtn",         "AutoFightBtn",
                              "FetterSkillBtn", "ShotBtn",       "RoleIntroduceBtn", "DpsBtn",
-                             "GhostBtn",       "GunBtn",        "HookBtn",          "FirstTipsBtn",
-                             "SecondTipsBtn",  "ThirdTipsBtn",  "FinalTipsBtn"};
+                             "GhostBtn",       "GunBtn",        "HookBtn",          "TeamSkillBtn",
+                             "FirstTipsBtn",   "SecondTipsBtn", "ThirdTipsBtn",     "FinalTipsBtn"};
 static_assert(std::size(kButtonNodes) == static_cast<std::size_t>(HudButton::kCount));
 
 }  // namespace

@@ -71,7 +71,12 @@ ChapterRow::Progress ChapterRow::ProgressWith(const Closure<int(int StageId)>& s
 void StageLineRow::Read(RowReader& in) {
   in.Key(id);
   REQUIRED_FIELDS(in, Feature);
-  FIELDS(in, Times, Prices, Chapters, PerChapter);
+  FIELDS(in, Times, Prices, Resets, Chapters, PerChapter);
+}
+
+std::optional<int> StageLineRow::PriceOfReset(int resets) const {
+  const bool isThere = resets >= 0 && std::cmp_less(resets, Resets.size());
+  return isThere ? std::optional(Resets[resets]) : std::nullopt;
 }
 
 std::optional<int> StageLineRow::PriceOf(int bought, int VipLevel) const {
@@ -176,6 +181,11 @@ void StageRow::Read(RowReader& in) {
 int StageRow::LineId() const {
   const StageLineRow* const line = Line();
   return !line ? 0 : line->PerChapter ? ChapterID : +type;
+}
+
+int StageRow::ResetId() const {
+  const StageLineRow* const line = Line();
+  return line && line->Times ? LineId() : id;
 }
 
 const StageRow* StageRow::Before() const {

@@ -90,11 +90,14 @@ struct StageLineRow {
   void Read(RowReader& in);
   // Diamonds for one more win today, if there is one for sale.
   std::optional<int> PriceOf(int bought, int VipLevel) const;
+  // Diamonds for all wins of a day again, once they are used up.
+  std::optional<int> PriceOfReset(int resets) const;
 
   int id = 0;
   Id<FeatureSheetRow> Feature;           // that opens it
   int Times = 0;                         // wins a day in the whole line; 0 = in each its DayTimes
   std::vector<int> Prices;               // of further ones
+  std::vector<int> Resets;               // of all of them again
   std::vector<Id<ChapterRow>> Chapters;  // its pages, if it has a window of its own
   bool PerChapter = false;               // each of them is a line for itself
 };
@@ -110,6 +113,7 @@ struct StageRow {
     return ChapterID ? StageLineRow::kTable.Find(+type) : nullptr;
   }
   int LineId() const;              // which all of its line have; 0 = none
+  int ResetId() const;             // which all have whose tries come back together
   const StageRow* Before() const;  // the one of its line that has to be won first; or none
   int TeamLimit() const;           // how many players it takes
   const std::string& StarText(int star) const {

@@ -92,6 +92,19 @@ std::optional<int> PriceFor(const StageRow& row) {
   return row.Line()->PriceOf(BoughtIn(row), UserMgr().Hero()->GetVipLevel());
 }
 
+// Of all wins of the day again.
+std::optional<int> PriceOfReset(const StageRow& row) {
+  const clsStageRecords::Stage* const record = RecordOf(row);
+  if (!row.Line() || !record || record->LeftTimes > 0) return std::nullopt;
+  return row.Line()->PriceOfReset(record->ResetTimes);
+}
+
+void ResetTries(const StageRow& row) {
+  row.type == STAGE_STORY_EXPEND_TYPE
+      ? networkMgr().SendPto("s_hero_story_reset"_n, {"c_hero_story_reset"_n})
+      : networkMgr().SendPto("s_chapterstage_reset"_n, {"c_chapterstage_reset"_n}, {}, {row.id});
+}
+
 void BuyTry(const StageRow& row) {
   row.type == STAGE_TRIAL_TYPE
       ? networkMgr().SendPto("s_trialstage_buy"_n, {"c_trialstage_buy"_n}, {}, {row.ChapterID})
@@ -146,7 +159,7 @@ bool PaysDouble(const StageRow& row) {
 
 void ShowStage(clsCompBaseUI& view, const StageRow& row) {
   const std::string barrier = BarrierOf(row);
-  const std::optional<int> price = PriceFor(row);
+  const std::optional<int> price = PriceFor(row), reset = PriceOfReset(row);
   const bool isTired = barrier.empty() && UserMgr().Hero()->GetStrength() < row.EnterStrength;
   std::string limits;
   if (barrier.empty()) {
@@ -168,6 +181,7 @@ void ShowStage(clsCompBaseUI& view, const StageRow& row) {
               {"Finds", FindsOf(row)},
               {"Limits", limits},
               {"Price", price.value_or(0)},
+              {"Reset", reset.value_or(0)},
               {"Barrier", barrier},
               {"Start", isTired ? "补充体力" : "开始挑战"},
               {"Twice", PaysDouble(row) ? "（金币、物品周末双倍）" : ""}};
@@ -181,7 +195,9 @@ void ShowStage(clsCompBaseUI& view, const StageRow& row) {
   view.OnClick("StartBtn"_n, [id = row.id] { UserMgr().DispatchEvent("StartStage"_n, {id}); });
   view.Show("BuyBtn"_n, price.has_value());
   view.OnClick("BuyBtn"_n, [&row] { BuyTry(row); });
-  view.Show("SweepBtn"_n, StageRecords().CanSweep(row.id));
+  view.Show("ResetBtn"_n, reset.has_value());
+  view.OnClick("ResetBtn"_n, [&row] { ResetTries(row); });
+  view.Show("SweepBtn"_n, StageRecords().CanSweep(row.id) && !reset);
   view.Comp<Button>("SweepBtn"_n).SetEnabled(barrier.empty());
   view.OnClick("SweepBtn"_n, [id = row.id] { UserMgr().DispatchEvent("SweepStage"_n, {id}); });
 }

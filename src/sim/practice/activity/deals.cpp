@@ -7,15 +7,19 @@
 #include <cmath>
 #include <optional>
 
+#include "base/const.h"
+#include "base/timeMgr.h"
 #include "feature/activity/activityRows.h"
 #include "feature/activity/schedule.h"
 #include "feature/activity/sevenDayRows.h"
+#include "feature/activity/welfareRows.h"
 #include "sim/practice/activity/goals.h"
 #include "sim/practice/activity/schedule.h"
 #include "sim/practice/activity/signing.h"
 #include "sim/practice/ledger.h"
 #include "sim/practice/mail.h"
 #include "sim/practice/measures.h"
+#include "sim/practice/pay/orders.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/unlock.h"
 
@@ -37,6 +41,8 @@ struct PageTurn {
   int Today() const { return PracticeServer::Today() - since + 1; }
   double Done(const Deal& deal) const;
   DealState Look(const Deal& deal);
+  bool IsPayable(const Deal& deal, double have) const;
+  void ReckonReturns();
 
   Caller& me;
   const DealPage& page;
@@ -54,6 +60,7 @@ double PointsTaken(Caller& me, const DealPage& page, int since) {
 
 // Days of logging in are always those of the turn: what there was before may break off.
 double PageTurn::Done(const Deal& deal) const {
+  if (page.Goods && !TimesBought(me, page.Goods, since)) return 0;
   if (deal.rule) return MeasureOf(me, *deal.rule);
   if (deal.Counts == Name(Deal::kPoints)) {
     return PointsTaken(me, DealPage::kTable.At(deal.Detail), since);
@@ -69,6 +76,27 @@ double PageTurn::Done(const Deal& deal) const {
   const auto before = kept.before.find(deal.id);
   const double done = MeasureOf(me, deal.Counts, deal.Detail);
   return before == kept.before.end() ? done : done - before->second;
+}
+
+// Practice money comes day by day: nobody sees what he could not pay for in time.
+bool PageTurn::IsPayable(const Deal& deal, double have) const {
+  const bool isGold = deal.Counts == "GetRechargeGold"_n;
+  const bool isMoney = deal.Counts == "GetRechargeMoney"_n;
+  if (page.id <= DealPage::kFirstPay || !page.Sort || !(isGold || isMoney)) return true;
+  const int days = TimeMgr().GetRelaDayNo(kept.end, Const::DAILY_HOUR) - PracticeServer::Today();
+  return deal.Need - have <= (isGold ? MostGold(me, days) : MostYuan(me, days));
+}
+
+// A part of the diamonds that were paid for, and tickets by the VIP level.
+void PageTurn::ReckonReturns() {
+  if (deals.empty() || (page.id != DealPage::kRebate && page.id != DealPage::kReturned)) return;
+  constexpr double kRebate = 0.1;
+  const ActivityRow* const activity = ActivityRow::kTable.Find(kept.ActivityID);
+  const double rate =
+      page.id == DealPage::kRebate ? kRebate : BookingPayRow::kTable.At(activity->ID).RechargePre;
+  deals[0].Gives[0].Amount = std::floor(Done(deals[0]) * PayGoods::kGoldPerYuan * rate);
+  if (deals.size() < 2) return;
+  deals[1].Gives = {{DrawRow::kTicket, std::ceil(me.Get("VipLevel"_n) / 2)}};
 }
 
 // What was once reached can be taken, though days in a row have broken off.
@@ -100,11 +128,13 @@ std::optional<PageTurn> TurnOf(Caller& me, const DealPage& page) {
     if (!isNew || !deal.Need || deal.InAll || deal.rule) continue;
     if (const double done = turn.Done(deal)) kept.before[deal.id] = done;
   }
+  turn.ReckonReturns();
   return turn;
 }
 
 // What is done later does not count, unless all does that was ever done.
 void TakeUnasked(PageTurn turn, Rewards& owed) {
+  turn.ReckonReturns();
   for (const Deal& deal : turn.deals) {
     if (!deal.Need || deal.Cost.item) continue;
     if (deal.InAll || deal.rule) turn.Look(deal);
@@ -147,7 +177,8 @@ DealStates StatesOf(Caller& me, const DealPage& page) {
   for (const Deal& deal : turn->deals) {
     if (deal.rule && !IsWithinReach(me, *deal.rule, deal.Need)) continue;
     const DealState state = turn->Look(deal);
-    if (deal.Day <= turn->Today()) states[deal.id] = state;
+    const bool isThere = deal.Day <= turn->Today() && turn->IsPayable(deal, state.have);
+    if (isThere) states[deal.id] = state;
   }
   return states;
 }
@@ -163,7 +194,7 @@ Table ListItems(const Rewards& rewards) {
 // With the names that the records of all these messages have: each takes its own.
 Table RecordOf(const Deal& deal, const DealState& state, int times) {
   return {{"Id", deal.id},
-          {"Money", deal.Yuan ? deal.Yuan : deal.Need},
+          {"Money", deal.Detail.IsNumber() ? deal.Detail.Number() : deal.Need},
           {"Price", deal.Cost.Amount},
           {"Status", state.status},
           {"Times", times},
@@ -214,10 +245,11 @@ void s_deal_take(Caller& me, int Page, int Id, int Count) {
   if (!page || page->View.Empty()) return me.Refuse();
   const std::optional<Rewards> rewards = TakeDeal(me, page->Which(), Id, Count);
   if (!rewards) return;
-  ShowRewards(me, *rewards);
-  TellPage(me, *page);
   const DealMessages* const own = DealMessages::Of(Page);
+  if (!own || !own->isShown) ShowRewards(me, *rewards);
+  TellPage(me, *page);
   if (!own || own->answer.empty()) return;
+  if (own->isShown) return me.Send(Name(own->answer), {RunningActivity(me, page->Sort)->ID, Id, 1});
   const auto& [status, have, times] = me.State<DealsTold>().pages[Page][Id];
   own->hasStatus ? me.Send(Name(own->answer), {Id, status, times})
                  : me.Send(Name(own->answer), {Id, times});
@@ -231,6 +263,13 @@ DealStates DealsOf(Caller& me, DealPage::Id page) {
 
 DealStates NewsOfDeals(Caller& me, DealPage::Id page) {
   return NewsOf(me.State<DealsTold>().pages[page], StatesOf(me, DealPage::kTable.At(+page)));
+}
+
+Rewards GivesOf(Caller& me, DealPage::Id page, int deal) {
+  const std::optional<PageTurn> turn = TurnOf(me, DealPage::kTable.At(+page));
+  if (!turn) return {};
+  const auto found = std::ranges::find(turn->deals, deal, &Deal::id);
+  return found == turn->deals.end() ? Rewards() : found->Gives;
 }
 
 int TimesTaken(Caller& me, DealPage::Id page, int deal) {

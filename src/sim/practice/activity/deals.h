@@ -19,7 +19,8 @@ using DealStates = std::map<int, DealState>;  // by the deal's id
 
 // Of the turn that runs: nothing while its activity does not. What is reached now stays so.
 DealStates DealsOf(Caller& me, DealPage::Id page);
-DealStates NewsOfDeals(Caller& me, DealPage::Id page);    // since this was last asked
+DealStates NewsOfDeals(Caller& me, DealPage::Id page);  // since this was last asked
+Rewards GivesOf(Caller& me, DealPage::Id page, int deal);
 int TimesTaken(Caller& me, DealPage::Id page, int deal);  // in the turn that runs
 // Takes the price, or so many tenths of it, and gives what it brings. None if the request has been
 // refused.

@@ -6,6 +6,7 @@
 #include "sim/practice/activity/deals.h"
 #include "sim/practice/activity/goals.h"
 #include "sim/practice/activity/schedule.h"
+#include "sim/practice/pay/orders.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/unlock.h"
 
@@ -83,7 +84,26 @@ void s_seven_act_buy(Caller& me, int Day, int Number) {
 
 void s_seven_act_get_all_limit_buy_count(Caller& me) { TellSevenOffers(me); }
 
+// For who has paid.
+void TellSevenSigns(Caller& me) {
+  const ActivityRow* const event = RunningActivity(me, Schedule::kSevenDays);
+  if (!event) return;
+  Table statuses;
+  for (const auto& [day, state] : DealsOf(me, DealPage::kSevenSigns)) statuses.Push(state.status);
+  const int bought = TimesBought(me, PayGoods::kSevenSigns, FirstDayOf(me, *event));
+  me.Send("c_seven_act_sign_info"_n, {statuses, bought});
+}
+
+void s_seven_act_sign(Caller& me, int Day) {
+  if (IsClosed(me, "七日活动")) return;
+  const std::optional<Rewards> rewards = TakeDeal(me, DealPage::kSevenSigns, Day);
+  if (!rewards) return;
+  ShowRewards(me, *rewards);
+  TellSevenSigns(me);
+}
+
 void TellSevenDays(Caller& me) {
+  TellSevenSigns(me);
   TellSevenGoals(me, DealsOf(me, DealPage::kSevenGoals));
   Table prizes;
   for (const auto& [id, state] : DealsOf(me, DealPage::kSevenPrizes)) {
@@ -98,8 +118,10 @@ void TellSevenDays(Caller& me) {
 void AnswerSevenDays(PracticeServer& server) {
   ANSWER(s_seven_act_achieve_get_reward);
   ANSWER(s_seven_act_exchange);
+  ANSWER(s_seven_act_sign);
   ANSWER(s_seven_act_buy);
   ANSWER(s_seven_act_get_all_limit_buy_count);
   server.Tells(TellSevenDays);
   server.On(TellMovedSevenGoals);
+  server.On<Paid>([](Caller& me, const Paid&) { TellSevenSigns(me); });
 }

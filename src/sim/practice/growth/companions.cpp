@@ -7,6 +7,7 @@
 #include "combat/battle/stage/stageRow.h"
 #include "core/tableTools.h"
 #include "feature/growth/companionRows.h"
+#include "feature/growth/gearRows.h"
 #include "feature/item/compoundRow.h"
 #include "record/mercenaryData.h"
 #include "record/sheetRows.h"
@@ -15,6 +16,7 @@
 #include "sim/practice/quests.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/stages.h"
+#include "sim/practice/unlock.h"
 #include "sim/practiceServer.h"
 
 Value CompanionOf(const Caller& me, const Value& Id) {
@@ -181,6 +183,7 @@ void s_mercenary_star_up(Caller& me, const Value& Id) {
 void s_item_compound(Caller& me, int Id) {
   const CompoundRow* const recipe = CompoundRow::kTable.Find(Id);
   if (!recipe) return me.Refuse();
+  if (GeneRow::kTable.Find(Id) && IsClosed(me, "圣物")) return;
   if (CompanionOf(me, CompanionOfCard(Id))) return me.Refuse("这位伙伴已经加入");
   if (!me.Pay(recipe->Materials)) return;
   me.Give(Id, 1);

@@ -12,8 +12,8 @@
 
 void DressHero(Caller& me) {
   using S = PracticeServer;
-  const auto gun = std::ranges::find(StacksOf(me), kGun, &ItemStack::Grid);
-  const int armed = gun == StacksOf(me).end() ? 0 : gun->ItemId - S::kGuns;
+  const ItemStack* const gun = FindWorn(me, kGun);
+  const int armed = gun ? gun->ItemId - S::kGuns : 0;
   const Value& worn = CompanionOf(me, me.role["UseMid"_n])["Attach"_n][1]["value"_n];
   const int plain = me.role["ShapeVer"_n].Int() % S::kLooks;
   const int version = plain + S::kLooks * (worn.Int() + S::kFashions * armed);

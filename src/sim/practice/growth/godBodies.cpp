@@ -19,7 +19,7 @@ std::map<double, int> BetterOnes(Caller& me, int type) {
     if (!piece || piece->ShenTiType != type || piece->NeedLevel > me.Get("Level"_n)) continue;
     const auto rank = [&me](const ItemStack& one) {
       const BodyRow& row = BodyRow::kTable.At(one.ItemId);
-      return std::pair(row.PowerAt(one.Level, one.HasSuffix, me.role["Level"_n].Int()),
+      return std::pair(row.PowerAt(one.Level, one.CountSuffixes(), me.role["Level"_n].Int()),
                        one.IsWorn());
     };
     const ItemStack*& chosen = best[piece->Index];
@@ -54,10 +54,11 @@ void s_shenti_evolution(Caller& me, double Uid) {
 void s_shenti_activesuffix(Caller& me, double Uid, int SuffixId) {
   if (IsClosed(me, "神体")) return;
   const BodyRow* const piece = FindGear<BodyRow>(me, Uid);
-  if (!piece || SuffixId != 1 || FindStack(me, Uid)->HasSuffix) return me.Refuse();
+  const int opened = piece ? FindStack(me, Uid)->CountSuffixes() : 0;
+  if (!piece || SuffixId != opened + 1) return me.Refuse();
   BodyContext context{me.role["Level"_n].Int()};
-  if (!me.Pay(piece->ToSuffix(context))) return;
-  FindStack(me, Uid)->HasSuffix = true;
+  if (!me.Pay(piece->ToSuffix(opened, context))) return;
+  FindStack(me, Uid)->HasSuffix = SuffixId;
   TellGear(me);
   me.Send("c_shenti_activesuffix"_n, {Uid, SuffixId});
 }
@@ -100,8 +101,9 @@ std::vector<WornBodies> WornBodiesOf(Caller& me) {
 AttributeGains GainsOf(const WornBodies& worn, bool isCaptain) {
   AttributeGains gains;
   for (const ItemStack* const piece : worn.pieces) {
-    std::ranges::copy(BodyRow::kTable.At(piece->ItemId).GainsAt(piece->Level, piece->HasSuffix),
-                      std::back_inserter(gains));
+    std::ranges::copy(
+        BodyRow::kTable.At(piece->ItemId).GainsAt(piece->Level, piece->CountSuffixes()),
+        std::back_inserter(gains));
   }
   for (const BodySuiteRow::Tier* const tier : worn.tiers) {
     std::ranges::copy(tier->AttrList, std::back_inserter(gains));

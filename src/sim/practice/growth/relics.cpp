@@ -57,14 +57,91 @@ void s_equip_unwield(Caller& me, double Uid) {
   me.Send("c_equip_unwield"_n, {1, Uid});
 }
 
+int StarsOf(const ItemStack& piece) {
+  return std::clamp(piece.Extra["StarLv"_n].Int(), 0, GeneRow::kMostStars);
+}
+
+GrowthStep StepAfter(Caller& me, const ItemStack& piece) {
+  return GeneRow::kTable.At(piece.ItemId)
+      .After(piece.Level, StarsOf(piece), me.role["Level"_n].Int());
+}
+GrowthStep LevelAfter(Caller& me, const ItemStack& piece) {
+  if (GeneRow::IsStarNext(piece.Level)) return {.barrier = "已强化到最高等级"};
+  return StepAfter(me, piece);
+}
+
 void s_equip_enhance(Caller& me, double Uid) {
   if (IsClosed(me, "圣物")) return;
-  const GeneRow* const piece = FindGear<GeneRow>(me, Uid);
-  if (!piece) return me.Refuse();
-  if (!me.Pay(piece->After(FindStack(me, Uid)->Level, me.role["Level"_n].Int()))) return;
+  if (!FindGear<GeneRow>(me, Uid)) return me.Refuse();
+  if (!me.Pay(LevelAfter(me, *FindStack(me, Uid)))) return;
   const int level = ++FindStack(me, Uid)->Level;
   TellGear(me);
   me.Send("c_equip_enhance"_n, {Uid, level});
+}
+
+// The lowest that is worn of a galaxy, again and again, while tokens last.
+void s_equip_enchance(Caller& me, int Galaxy) {
+  if (IsClosed(me, "圣物")) return;
+  std::vector<ItemStack> worn = StacksOf(me);
+  std::erase_if(worn, [=](const ItemStack& stack) {
+    const GeneRow* const piece = stack.IsWorn() ? GeneRow::kTable.Find(stack.ItemId) : nullptr;
+    return !piece || piece->Galaxy != Galaxy;
+  });
+  if (worn.empty()) return me.Refuse("还没有装备这个星系的圣物");
+  GrowthStep all{.price = {Reward(kGeneTokens, 0)}}, next;
+  double& price = all.price.front().Amount;
+  std::set<double> raised;
+  for (;;) {
+    ItemStack& lowest = *std::ranges::min_element(worn, {}, &ItemStack::Level);
+    next = LevelAfter(me, lowest);
+    if (!next.barrier.empty()) break;
+    const double tokens = next.price.front().Amount;
+    if (price + tokens > me.Get("ArmorMoney"_n)) break;
+    price += tokens;
+    ++lowest.Level;
+    raised.insert(lowest.Uid);
+  }
+  if (!me.Pay(raised.empty() ? next : all)) return;  // which says why there is none
+  std::vector<const ItemStack*> changed;
+  Table uids;
+  for (const ItemStack& piece : worn) {
+    if (!raised.contains(piece.Uid)) continue;
+    ItemStack& stack = *FindStack(me, piece.Uid);
+    stack.Level = piece.Level;
+    changed.push_back(&stack);
+    uids.Push(piece.Uid);
+  }
+  TellStacks(me, changed);
+  TellGear(me);
+  me.Send("c_equip_enchance"_n, {1, uids});
+}
+
+void s_equip_up_grade_star(Caller& me, double Uid) {
+  if (IsClosed(me, "圣物")) return;
+  if (!FindGear<GeneRow>(me, Uid)) return me.Refuse();
+  const ItemStack& piece = *FindStack(me, Uid);
+  if (!GeneRow::IsStarNext(piece.Level)) return me.Refuse("强化到+15才能升星");
+  const int star = StarsOf(piece) + 1;
+  if (!me.Pay(StepAfter(me, piece))) return;
+  SetExtra(me, Uid, "StarLv"_n, star);
+  TellGear(me);
+  me.Send("c_equip_up_grade_star"_n, {1, Uid});
+}
+
+// It is plain again, and stays where it is worn.
+void s_equip_rebirth(Caller& me, double Uid) {
+  if (IsClosed(me, "圣物")) return;
+  const GeneRow* const piece = FindGear<GeneRow>(me, Uid);
+  if (!piece) return me.Refuse();
+  const int level = FindStack(me, Uid)->Level, stars = StarsOf(*FindStack(me, Uid));
+  if (!me.Pay(piece->ToPlain(level, stars))) return;
+  const double tokens = piece->TokensIn(level, stars);
+  FindStack(me, Uid)->Level = 1;
+  SetExtra(me, Uid, "StarLv"_n, 0);
+  me.Give(kGeneTokens, tokens);
+  TellGear(me);
+  me.Send("c_equip_rebirth"_n,
+          {Uid, Table::List({Table{{"ItemId", kGeneTokens}, {"Count", tokens}}})});
 }
 
 void s_equip_analyze(Caller& me, const std::vector<double>& Uids) {
@@ -126,7 +203,8 @@ std::map<int, GeneContext> WornGenesOf(Caller& me) {
   for (const ItemStack& stack : StacksOf(me)) {
     const GeneRow* const piece = stack.IsWorn() ? GeneRow::kTable.Find(stack.ItemId) : nullptr;
     if (piece)
-      all.try_emplace(piece->Galaxy, ContextOf(me)).first->second.Wear(*piece, stack.Level);
+      all.try_emplace(piece->Galaxy, ContextOf(me))
+          .first->second.Wear(*piece, stack.Level, StarsOf(stack));
   }
   return all;
 }
@@ -196,6 +274,9 @@ void AnswerRelics(PracticeServer& server) {
   ANSWER(s_equip_use);
   ANSWER(s_equip_unwield);
   ANSWER(s_equip_enhance);
+  ANSWER(s_equip_enchance);
+  ANSWER(s_equip_up_grade_star);
+  ANSWER(s_equip_rebirth);
   ANSWER(s_equip_analyze);
   ANSWER(s_galaxy_enhance);
   ANSWER(s_lottery_gene);

@@ -52,10 +52,27 @@ void RegainPoints(Caller& me) {
          me.Vip()["SkillPointToplimit"_n].Number());
 }
 
+struct BoughtPoints {
+  LASTS(BoughtPoints, day, purchases)
+  int day = 0, purchases = 0;
+};
+
 void s_skill_spt(Caller& me) {
   RegainPoints(me);
   me.Send("c_skill_spt"_n,
-          {me.Get("SkillPoint"_n), me.State<Learnt>().nextPoint - PracticeServer::Now(), 0});
+          {me.Get("SkillPoint"_n), me.State<Learnt>().nextPoint - PracticeServer::Now(),
+           OfToday<BoughtPoints>(me).purchases});
+}
+
+void s_skill_spt_buy(Caller& me) {
+  constexpr int kPoint = 1010;
+  if (IsClosed(me, "技能")) return;
+  RegainPoints(me);
+  int& purchases = OfToday<BoughtPoints>(me).purchases;
+  if (!me.Pay(SkillPointsAfter(purchases))) return;
+  ++purchases;
+  me.Give(kPoint, kBoughtPoints);
+  s_skill_spt(me);
 }
 
 void s_mercenary_skill_upgrade(Caller& me, int Id, int SkillId) {
@@ -126,6 +143,7 @@ const LearntLevels& TalentsOf(Caller& me) { return me.State<Learnt>().talents; }
 
 void AnswerSkills(PracticeServer& server) {
   ANSWER(s_skill_spt);
+  ANSWER(s_skill_spt_buy);
   ANSWER(s_mercenary_skill_upgrade);
   ANSWER(s_gift_upgrade);
   ANSWER(s_combat_gift_level_list);

@@ -51,17 +51,12 @@ void s_weapon_advanced(Caller& me, const Value& Id) {
 
 // ---- Their runes
 
-ItemStack* RuneIn(Caller& me, int grid) {
-  const auto found = std::ranges::find(StacksOf(me), grid, &ItemStack::Grid);
-  return found == StacksOf(me).end() ? nullptr : FindStack(me, found->Uid);
-}
-
 void TellRunes(Caller& me) {
   Table all;
   for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
     Table slots;
     for (int slot = 1; slot <= kRuneSlots; ++slot) {
-      const ItemStack* const rune = RuneIn(me, GridOfRune(companion["Id"_n].Int(), slot));
+      const ItemStack* const rune = FindWorn(me, GridOfRune(companion["Id"_n].Int(), slot));
       slots.Push(Table{{"Index", slot}, {"Uid", rune ? rune->Uid : 0}});
     }
     all.Push(Table{{"Id", companion["Id"_n]}, {"RabbetList", slots}});
@@ -73,7 +68,7 @@ void TellRunes(Caller& me) {
 void s_rune_oper(Caller& me, double Uid, int Type, int Id, int Index) {
   constexpr int kPutIn = 1;
   if (!CompanionOf(me, Id) || Index < 1 || Index > kRuneSlots) return me.Refuse();
-  ItemStack* const old = RuneIn(me, GridOfRune(Id, Index));
+  ItemStack* const old = FindWorn(me, GridOfRune(Id, Index));
   ItemStack* const rune = Type == kPutIn ? FindStack(me, Uid) : nullptr;
   if (Type == kPutIn) {
     if (!rune || !IsRune(rune->ItemId)) return me.Refuse();
@@ -145,7 +140,7 @@ void BringRunes(Caller& me, const FeatureOpened& opened) {
 std::vector<const ItemStack*> RunesOf(Caller& me, int companion) {
   std::vector<const ItemStack*> runes;
   for (int slot = 1; slot <= kRuneSlots; ++slot) {
-    if (const ItemStack* const rune = RuneIn(me, GridOfRune(companion, slot)))
+    if (const ItemStack* const rune = FindWorn(me, GridOfRune(companion, slot)))
       runes.push_back(rune);
   }
   return runes;

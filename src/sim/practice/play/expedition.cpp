@@ -24,12 +24,13 @@ constexpr int kLayers = ExpeditionRow::kLayers;
 constexpr double kWhole = 100;  // percent of health
 
 struct Expedition {
-  LASTS(Expedition, level, layer, supplied, attack, health)
+  LASTS(Expedition, level, layer, supplied, chest, attack, health)
 
   // Of the last run.
   int level = 0;                 // 0 = there was none yet
   int layer = 0;                 // that it has won
   int supplied = 0;              // after which it has bought something
+  int chest = 0;                 // after which it has opened one
   double attack = 0;             // percent that it has bought
   std::map<int, double> health;  // percent of those who are not whole
 
@@ -110,6 +111,7 @@ void TellExpedition(Caller& me) {
     if (IsOpen(me, level.id)) TellLevel(me, level);
   }
   TellHealth(me);
+  me.Send("c_expedition_stage_buy_chests"_n, {me.State<Expedition>().chest, Table()});
   TellSummary(me);
 }
 
@@ -143,6 +145,7 @@ void s_start_expedition_stage(Caller& me, int Level, int Layer) {
   run.isSettingOut = true;
   TellGear(me);  // before its fighters are made
   run.isSettingOut = false;
+  me.Send("c_expedition_stage_close_reward"_n, {run.layer});
   me.Send("c_start_expedition_stage"_n, {Layer});
   EnterStage(me, StageRow::kTable.At(level->StageOf(Layer)));
   me.run->leadsBack = LeaveLayer;
@@ -241,6 +244,17 @@ void s_expedition_stage_buy_attr(Caller& me, int Layer, int Id) {
   me.Send("c_expedition_stage_buy_attr"_n, {Layer, Id});
 }
 
+void s_expedition_stage_buy_chests(Caller& me, int Layer) {
+  Expedition& run = me.State<Expedition>();
+  const ExpeditionRow* const level = ExpeditionRow::kTable.Find(run.level);
+  const bool isThere = level && !me.run && Layer == run.layer && Layer > run.chest && !run.IsWon();
+  if (!isThere) return me.Refuse();
+  if (!me.Pay(ItemRow::kDiamonds, ExpeditionRow::kChestPrice)) return;
+  run.chest = Layer;
+  GiveWon(me, level->Chest);
+  me.Send("c_expedition_stage_buy_chests"_n, {Layer, ListOf(me, level->Chest)});
+}
+
 // ---- What the stars and the coins of all runs bring
 
 void s_expedition_star_exchange(Caller& me, int Id) {
@@ -283,6 +297,7 @@ void AnswerExpedition(PracticeServer& server) {
   ANSWER(s_start_expedition_stage);
   ANSWER(s_expedition_mercenary_info);
   ANSWER(s_expedition_stage_buy_attr);
+  ANSWER(s_expedition_stage_buy_chests);
   ANSWER(s_expedition_stage_clean_up);
   ANSWER(s_expedition_star_exchange);
   ANSWER(s_shop_wmzz_buy);

@@ -12,6 +12,7 @@
 #include "sim/practice/activity/schedule.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/stages.h"
+#include "sim/practice/unlock.h"
 #include "sim/practiceServer.h"
 #include "sim/sharedStage.h"
 
@@ -24,21 +25,39 @@ struct RealmWins {
   std::map<int, int> asLeader, asMember;  // by key
 };
 struct RealmToday {
-  LASTS(RealmToday, day, wins)
+  LASTS(RealmToday, day, wins, bought, kept)
+
+  int Left() const { return std::max(kPaidADay + bought + kept - wins, 0); }
+  void Keep(const RealmToday& last) { kept = std::min(last.Left(), last.bought + last.kept); }
+
   int day = 0;
   int wins = 0;
+  int bought = 0, kept = 0;  // further ones that pay: of today, and from before
 };
+
+struct RealmWeek {
+  LASTS(RealmWeek, week, best)
+  int week = 0;
+  int best = 0;  // key
+};
+
+int BestKeyOfLastWeek(Caller& me) {
+  const int thisWeek = OfThisWeek<RealmWeek>(me).week;
+  const RealmWeek& former = me.State<WeekPages<RealmWeek>>().former;
+  return former.week == thisWeek - 1 ? former.best : 0;
+}
 
 void TellRealm(Caller& me) {
   const StageRow* stage = nullptr;
   for (const StageRow& row : StageRow::kTable) {
     if (row.type == STAGE_SECRET_TYPE) stage = &row;
   }
-  const int best = BestKey(me), wins = OfToday<RealmToday>(me).wins;
+  const int best = BestKey(me);
+  const RealmToday& today = OfToday<RealmToday>(me);
   const double all = CountRealmWins(me, kAnyRole, 0, best);
   me.Send("c_secret_stage_info"_n,
-          {NextKey(me), best, 1, stage ? stage->id : 0, 0, std::max(kPaidADay - wins, 0), 0, 0,
-           best, all, 0, wins, 0, 0, 0});
+          {NextKey(me), best, 1, stage ? stage->id : 0, 0, today.Left(), today.bought, 0, best, all,
+           0, today.wins, 0, BestKeyOfLastWeek(me), 0});
 }
 
 bool PaysDouble(Caller& me) {
@@ -54,8 +73,26 @@ void CountRealmWin(Caller& me, const StageWon& /*won*/) {
   if (!key) return;
   RealmWins& wins = me.State<RealmWins>();
   ++(shared->errand.leader == me.Uid() ? wins.asLeader : wins.asMember)[key->id];
-  if (++OfToday<RealmToday>(me).wins <= kPaidADay) PayWinner(me, key->Reward, PaysDouble(me));
+  int& best = OfThisWeek<RealmWeek>(me).best;
+  best = std::max(best, key->id);
+  const bool isPaid = OfToday<RealmToday>(me).Left() > 0;
+  ++OfToday<RealmToday>(me).wins;
+  if (isPaid) PayWinner(me, key->Reward, PaysDouble(me));
   TellRealm(me);
+}
+
+// One more win that pays, once none is left.
+void s_secret_stage_buy_times(Caller& me) {
+  constexpr int kNoneForSale = 1302;  // in feedback_cfg
+  if (IsClosed(me, "时光秘境")) return;
+  RealmToday& today = OfToday<RealmToday>(me);
+  const auto price = StageLineRow::kTable.At(+STAGE_SECRET_TYPE)
+                         .PriceOf(today.bought, me.role["VipLevel"_n].Int());
+  if (today.Left() > 0) return me.Refuse();
+  if (!price) return me.Refuse(kNoneForSale);
+  if (!me.Pay(ItemRow::kDiamonds, *price)) return;
+  ++today.bought;
+  me.Send("c_secret_stage_buy_times"_n, {1, today.bought, today.wins, today.wins + today.Left()});
 }
 
 }  // namespace
@@ -83,6 +120,7 @@ double CountRealmWins(Caller& me, RealmRole role, int leastKey, int mostKey) {
 }
 
 void AnswerRealm(PracticeServer& server) {
+  ANSWER(s_secret_stage_buy_times);
   server.Tells(TellRealm);
   server.On(CountRealmWin);
 }

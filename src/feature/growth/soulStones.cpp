@@ -1,0 +1,62 @@
+#include "feature/growth/soulStones.h"
+
+#include "base/client.h"
+#include "base/messages.h"
+#include "combat/battle/stage/stage.h"
+#include "feature/growth/soulStoneRows.h"
+#include "record/item/bag.h"
+
+SoulStones& soulStones() { return Client::Current().Get<SoulStones>(); }
+
+void AddSoulStones(Client& client) { client.Add<SoulStones>(); }
+
+SoulStones::SoulStones() {
+  Client::Current().Provide<GodBodyService>(*this);
+  for_maker().Install("c_soul_stone_info_list", [this](const Table& List) {
+    told = {};
+    for (const auto& [place, stone] : List) {
+      const int hole = HoleOf(stone["Gidx"_n].Int(), stone["Hidx"_n].Int());
+      told.levels[{stone["FrameType"_n].Int(), hole}] = stone["Level"_n].Int();
+    }
+  });
+}
+
+void SoulStones::ClearData() {
+  told = {};
+  StoneSpecialEffect.clear();
+}
+
+int SoulStones::LevelIn(int type, int hole) const {
+  const auto found = told.levels.find({type, hole});
+  return found == told.levels.end() ? 0 : found->second;
+}
+
+int SoulStones::BestFree(int type) {
+  int level = SoulStoneRow::kMostLevel;
+  while (level > 0 && bag().CountAtLevel(SoulStoneRow::Of(type).id, level) < 1) --level;
+  return level;
+}
+
+int SoulStones::LowestPair(int type) {
+  for (int level = 1; level < SoulStoneRow::kMostLevel; ++level) {
+    if (bag().CountAtLevel(SoulStoneRow::Of(type).id, level) >= kStonesForNext) return level;
+  }
+  return 0;
+}
+
+bool SoulStones::HasBetter(int type, int worn) const {
+  const int best = BestFree(type);
+  for (int hole = 1; hole <= SoulStoneRow::HolesOf(worn); ++hole) {
+    if (LevelIn(type, hole) < best) return true;
+  }
+  return false;
+}
+
+double SoulStones::GetPassiveValue(ObjUid Uid, int ItemId) const {
+  const auto found = StoneSpecialEffect.find(Uid);
+  if (found == StoneSpecialEffect.end() || stage::IsPVPStage()) return 0;
+  for (const auto& [place, effect] : found->second) {
+    if (effect["ItemId"_n] == ItemId) return effect["Value"_n].Number();
+  }
+  return 0;
+}

@@ -1,0 +1,156 @@
+#include "feature/pay/orders.h"
+
+#include "base/accountValues.h"
+#include "base/callout.h"
+#include "base/client.h"
+#include "base/eventMgr.h"
+#include "base/extension/sdk.h"
+#include "base/extension/webApi.h"
+#include "base/messages.h"
+#include "base/userHub.h"
+#include "core/text.h"
+#include "feature/activity/deals.h"
+#include "feature/badge.h"
+#include "feature/shop/shop.h"
+#include "link/networkMgr.h"
+#include "record/messageMgr.h"
+#include "screen/scene/sceneMgr.h"
+
+namespace {
+
+constexpr const char* kVipMall = "VipMallView";
+const Name kPaidOrder = "PaidOrder"_n;  // which the server has not confirmed: an account's value
+
+Value GoodsOf(int id) {  // as the server has told them
+  for (const auto& [place, goods] : ShopDataMgr().GetRechargeList()) {
+    if (goods["Id"_n] == id) return goods;
+  }
+  return {};
+}
+
+void Toast(const std::string& text) { MessageMgr().ShowMessage(text, clsMessageMgr::kToast); }
+
+}  // namespace
+
+void AddOrders(Client& client) { client.Add<Orders>(); }
+
+Orders& orders() { return Client::Current().Get<Orders>(); }
+
+Orders::Orders() {
+  clsForMaker& on = for_maker();
+  KEEP(c_first_recharge, told.FirstRecharge, std::ignore);
+  on.Install("c_vip_info", [this](int Kind, const std::vector<std::string>& List) {
+    constexpr int kPaid = 1, kBought = 3;
+    if (Kind == kPaid && !List.empty()) told.PayNum = text::ToNumber(List[0]).Number();
+    if (Kind != kBought) return;
+    for (const std::string& id : List) told.bought.insert(text::ToNumber(id).Int());
+  });
+  on.Install("c_pay_wallet", [this](double Yuan) { host().phone.wallet = told.Yuan = Yuan; });
+  KEEP(c_logistics_info, told.orders);
+  on.Install("c_pay_done", [](const std::string& OrderNumber, int IsPaid) {
+    if (SystemUtils().GetAccountValue(kPaidOrder)[1] != OrderNumber) return;
+    SystemUtils().SetAccountValue(kPaidOrder, {});
+    if (!IsPaid) Toast("支付未成功，没有扣除练习金");
+  });
+
+  // The wait for the phone ends half a second after its answer, and covers what is won until then.
+  UserHub().RegisterEvent("recharge_status"_n);
+  UserHub().AddEvent("Orders", {"recharge_status"}, [this](const Raised&) {
+    constexpr double kWaitEnds = 0.7;
+    if (told.paying.Empty()) return;
+    SystemUtils().SetAccountValue(kPaidOrder, std::exchange(told.paying, {}));
+    callout().Call(kWaitEnds, false, [this] { Report(); });
+  });
+  EventMgr().AddEvent("Orders", {"SCENE_SHOW"}, [this](const Raised&) {
+    if (sceneMgr().IsMainScene()) Report();
+  });
+
+  OfferGoals("VipMallView"_n, "练习储值",
+             Deals::News({"c_pay_wallet", "c_vip_info", "c_logistics_info"}),
+             [this] { return Pages(); });
+  RedDotMgr().Answer(300, [] {
+    return std::ranges::any_of(deals().PagesOf("VipMallView"_n),
+                               [](const GoalPage& page) { return HasReward(page.list()); });
+  });
+}
+
+std::string Orders::WalletText() const {
+  return text::Format("练习钱包：%d元，不花真钱", {told.Yuan});
+}
+
+// ---- The window
+
+std::vector<GoalPage> Orders::Pages() const {
+  std::vector<GoalPage> pages{{"练习储值", [this] { return Packs(); }}};
+  std::ranges::copy(deals().PagesOf("VipMallView"_n), std::back_inserter(pages));
+  pages.push_back({"订单", [this] { return Past(); }});
+  for (GoalPage& page : pages) page.hint = WalletText();
+  return pages;
+}
+
+Goal Orders::Offer(int id) const {
+  const Value goods = GoodsOf(id);
+  return {.text = goods["Name"_n].ToText(),
+          .state = Goal::kReady,
+          .claim = [goods] { orders().Buy(goods); },
+          .action = text::Format("%d元", {goods["Yuan"_n]}),
+          .isQuiet = true};
+}
+
+bool Orders::CanPay(int id) const {
+  const Value goods = GoodsOf(id);
+  return goods && goods["Yuan"_n].Number() <= told.Yuan;
+}
+
+std::vector<Goal> Orders::Packs() const {
+  std::vector<Goal> goals;
+  for (const auto& [place, goods] : ShopDataMgr().GetRechargeList()) {
+    const double diamonds = goods["Gold"_n].Number();
+    if (diamonds <= 0) continue;
+    const int id = goods["Id"_n].Int();
+    const bool isFirst = !told.bought.contains(id);
+    Goal& goal = goals.emplace_back(Offer(id));
+    goal.rewards = {{ItemRow::kDiamonds, isFirst ? 2 * diamonds : diamonds}};
+    if (isFirst) goal.note = "首次购买双倍";
+  }
+  return goals;
+}
+
+std::vector<Goal> Orders::Past() const {
+  std::vector<Goal> goals;
+  for (const auto& [place, order] : told.orders) {
+    goals.push_back({.text = order["key"_n].ToText(),
+                     .note = DayAndTime(text::ToNumber(order["value"_n].Text()).Number())});
+  }
+  return goals;
+}
+
+// ---- The way of a payment
+
+void Orders::Buy(const Value& goods) {
+  constexpr double kPatience = 5;
+  const double yuan = goods["Yuan"_n].Number();
+  if (SystemUtils().GetAccountValue(kPaidOrder)) return Report();  // the last one comes first
+  if (yuan > told.Yuan) return Toast("练习钱包里的钱不够，每天5点会再增加一些");
+  UserHub().DispatchEvent("ShowRechargeWaitView");
+  const auto pay = [this, goods](const Value& reply) {
+    const Value& number = reply["orderId"];
+    told.paying = Table::List({number, goods["Id"_n]});
+    extension_sdktools().Pay({.OrderNumber = number.ToText(),
+                              .Cost = goods["Yuan"_n].Number(),
+                              .Name = goods["Name"_n].ToText(),
+                              .ItemId = goods["Id"_n].Int()});
+  };
+  const auto fail = [](const Value&) {
+    UserHub().DispatchEvent("CloseRechargeWaitView", {true});
+    Toast("暂时无法下单，请稍后再试");
+  };
+  vorn_extools::GMSReqPayOrder(pay, fail, kPatience, goods["Id"_n], yuan, 1);
+}
+
+// The server takes each order once, so it is told until it has answered, also after a login.
+void Orders::Report() {
+  const Value order = SystemUtils().GetAccountValue(kPaidOrder);
+  if (!order) return;
+  networkMgr().SendPto("s_pay_done"_n, {"c_pay_done"_n}, {.MayRepeat = true}, {order[1], order[2]});
+}

@@ -1,0 +1,127 @@
+// Month cards and the growth fund, which practice money has bought.
+
+#include <set>
+
+#include "base/const.h"
+#include "base/timeMgr.h"
+#include "feature/activity/welfareRows.h"
+#include "sim/practice/clock.h"
+#include "sim/practice/pay/orders.h"
+#include "sim/practice/rewards.h"
+#include "sim/practice/unlock.h"
+
+namespace {
+
+// ---- Month cards
+
+struct MonthCards {
+  LASTS(MonthCards, cards)
+
+  struct Card {
+    LASTS(Card, bought, times, taken)
+    double bought = 0;
+    int times = 0;
+    std::set<int> taken;  // game days
+  };
+  std::map<int, Card> cards;
+};
+
+int DayOf(double time) { return TimeMgr().GetRelaDayNo(time, Const::DAILY_HOUR); }
+
+bool IsRunning(const MonthCardRow& row, const MonthCards::Card& card) {
+  const int age = PracticeServer::Today() - DayOf(Happened(card.bought));
+  return card.times && (row.id == MonthCardRow::kEndless || age < row.Days * card.times);
+}
+
+void TellCards(Caller& me) {
+  Table list;
+  for (const auto& [id, card] : me.State<MonthCards>().cards) {
+    list.Push(Table{{"Id", id},
+                    {"BuyTime", Happened(card.bought)},
+                    {"Times", card.times},
+                    {"DayGetRewardTimes", card.taken.contains(PracticeServer::Today()) ? 1 : 0}});
+  }
+  me.Send("c_month_card_info"_n, {list});
+}
+
+void s_month_card_get_reward(Caller& me, int Id) {
+  if (IsClosed(me, "福利")) return;
+  const MonthCardRow* const row = MonthCardRow::kTable.Find(Id);
+  if (!row) return me.Refuse();
+  MonthCards::Card& card = me.State<MonthCards>().cards[Id];
+  if (!IsRunning(*row, card)) return me.Refuse("月卡已到期");
+  if (!card.taken.insert(PracticeServer::Today()).second) return me.Refuse("今天已经领取过了");
+  me.Give(ItemRow::kDiamonds, row->DailyRewardGold);
+  me.Send("c_month_card_get_reward"_n, {Id});
+}
+
+// One that runs lasts longer.
+void AddCard(Caller& me, const MonthCardRow& row) {
+  MonthCards::Card& card = me.State<MonthCards>().cards[row.id];
+  if (!IsRunning(row, card)) card = {.bought = PracticeServer::Now(), .taken = card.taken};
+  ++card.times;
+  TellCards(me);
+}
+
+// ---- The fund
+
+constexpr const char *kFundLevels = "成长基金", *kFundBuyers = "全民福利";
+
+bool HasFund(Caller& me) { return TimesBought(me, PayGoods::kFund) > 0; }
+
+// The people of the city buy it, too, each on a day of his own.
+int CountBuyers(PracticeServer& server) {
+  constexpr int kDaysOfResidents[] = {3, 10, 17, 24};
+  const int day = PracticeServer::Today() - DayOf(server.OpenTime()) + 1;
+  int buyers = 0;
+  for (const int first : kDaysOfResidents) buyers += first <= day;
+  for (auto& [name, account] : server.Accounts()) buyers += HasFund(account);
+  return buyers;
+}
+
+void s_get_global_func_count(Caller& me) {
+  me.Send("c_get_global_func_count"_n, {CountBuyers(me.server)});
+}
+
+void TellFund(Caller& me) {
+  me.Send("c_get_reward_list"_n, {HasFund(me) ? 1 : 0, ListIds(Taken(me, kFundLevels))});
+  me.Send("c_get_global_func_rewards"_n, {CountBuyers(me.server), ListIds(Taken(me, kFundBuyers))});
+}
+
+void s_get_func_reward(Caller& me, int Id) {
+  if (IsClosed(me, "福利")) return;
+  const GrowthFundRow* const row = GrowthFundRow::kTable.Find(Id);
+  if (!row) return me.Refuse();
+  const bool isDue = HasFund(me) && me.Get("Level"_n) >= row->level;
+  if (!Claim(me, kFundLevels, Id, isDue, {{ItemRow::kDiamonds, row->gift_diamond}})) return;
+  me.Send("c_get_func_reward"_n, {Id});
+}
+
+void s_get_global_func_reward(Caller& me, int Id) {
+  if (IsClosed(me, "福利")) return;
+  const GlobalFundRow* const row = GlobalFundRow::kTable.Find(Id);
+  if (!row) return me.Refuse();
+  if (!Claim(me, kFundBuyers, Id, CountBuyers(me.server) >= row->count, row->rewards)) return;
+  me.Send("c_get_global_func_reward"_n, {Id});
+}
+
+void OnPaid(Caller& me, const Paid& paid) {
+  const MonthCardRow* const card =
+      MonthCardRow::kTable.Find(paid.goods.id - PayGoods::kFirstCard + 1);
+  if (card) AddCard(me, *card);
+  if (paid.goods.id != PayGoods::kFund) return;
+  me.Send("c_growth_func_buy"_n, {1});
+  TellFund(me);
+}
+
+}  // namespace
+
+void AnswerCards(PracticeServer& server) {
+  ANSWER(s_month_card_get_reward);
+  ANSWER(s_get_func_reward);
+  ANSWER(s_get_global_func_reward);
+  ANSWER(s_get_global_func_count);
+  server.Tells(TellCards);
+  server.Tells(TellFund);
+  server.On(OnPaid);
+}

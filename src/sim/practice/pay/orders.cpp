@@ -1,0 +1,195 @@
+// What is bought for practice money. Clients only tell which order they have paid: the money, the
+// price and what it brings are the server's.
+
+#include "sim/practice/pay/orders.h"
+
+#include <algorithm>
+#include <ranges>
+#include <set>
+#include <utility>
+
+#include "base/setting.h"
+#include "base/tableText.h"
+#include "core/text.h"
+#include "sim/practice/activity/goals.h"
+#include "sim/practice/activity/schedule.h"
+#include "sim/practice/rewards.h"
+#include "sim/practiceServer.h"
+
+namespace {
+
+struct Wallet {
+  LASTS(Wallet, yuan, day, paid, orders)
+  // Only roles of setting/practice begin with a VIP level, which somebody has paid for.
+  explicit Wallet(const Caller& me)
+      : paid(me.Vip()["NeedGold"_n].Number() / PayGoods::kGoldPerYuan) {}
+
+  struct Order {
+    LASTS(Order, number, goods, yuan, gold, day, time)
+    std::string number;
+    int goods = 0;
+    double yuan = 0, gold = 0;
+    int day = 0;  // a game day
+    double time = 0;
+  };
+  double yuan = PayWallet::kTable->First;
+  int day = PracticeServer::Today();  // until which it has been filled
+  double paid;                        // in yuan
+  std::vector<Order> orders;
+};
+
+Wallet& WalletOf(Caller& me) {
+  const PayWallet& rule = *PayWallet::kTable;
+  Wallet& wallet = me.State<Wallet>();
+  const int days = PracticeServer::Today() - std::exchange(wallet.day, PracticeServer::Today());
+  const double filled = std::min(wallet.yuan + rule.Daily * std::max(days, 0), rule.Most);
+  wallet.yuan = std::max(wallet.yuan, filled);
+  return wallet;
+}
+
+void TellWallet(Caller& me) {
+  constexpr std::size_t kTold = 20;
+  const Wallet& wallet = WalletOf(me);
+  Table past;
+  std::set<std::string> bought;
+  for (const Wallet::Order& order : wallet.orders | std::views::reverse) {
+    bought.insert(std::to_string(order.goods));
+    const PayGoods* const goods = PayGoods::kTable.Find(order.goods);
+    if (!goods || past.Count() == kTold) continue;
+    const std::string what = text::Format("%s（%d元）", {goods->name, goods->Yuan});
+    past.Push(Table{{"key", what}, {"value", Value(order.time).ToText()}});
+  }
+  Table ids;
+  for (const std::string& id : bought) ids.Push(id);
+  const double gold = wallet.paid * PayGoods::kGoldPerYuan;
+  me.Send("c_pay_wallet"_n, {wallet.yuan});
+  me.Send("c_first_recharge"_n, {wallet.paid > 0 ? 1 : 0, 0});
+  me.Send("c_vip_info"_n, {1, Table::List({Value(gold).ToText()})});
+  me.Send("c_vip_info"_n, {3, ids});
+  me.Send("c_logistics_info"_n, {past});
+}
+
+// The first purchase of diamonds brings twice as many. Others count as the same money would.
+double GoldOf(const Wallet& wallet, const PayGoods& goods) {
+  const bool isFirst = std::ranges::count(wallet.orders, goods.id, &Wallet::Order::goods) == 0;
+  return goods.Gold ? goods.Gold * (isFirst ? 2 : 1) : goods.Yuan * PayGoods::kGoldPerYuan;
+}
+
+void TellGoods(Caller& me) {
+  Table list;
+  for (const PayGoods& goods : PayGoods::kTable) {
+    list.Push(
+        Table{{"Id", goods.id}, {"Name", goods.name}, {"Yuan", goods.Yuan}, {"Gold", goods.Gold}});
+  }
+  me.Send("c_chunk"_n, {"RECHARGELIST = " + table::serialize(list)});
+}
+
+void RaiseVipLevel(Caller& me, double gold) {
+  const Value levels = ALLSETTING("VIP_CFG"_n)["VipInfo"_n];
+  int level = me.role["VipLevel"_n].Int();
+  while (levels[level + 1] && levels[level + 1]["NeedGold"_n].Number() <= gold) ++level;
+  if (level > me.Get("VipLevel"_n)) me.Set("VipLevel"_n, level);
+}
+
+bool IsForSale(Caller& me, const PayGoods& goods) {
+  const ActivityRow* const activity = goods.Sort ? RunningActivity(me, goods.Sort) : nullptr;
+  if (goods.Sort && !activity) return false;
+  return !goods.Once || !TimesBought(me, goods.id, activity ? FirstDayOf(me, *activity) : 0);
+}
+
+void Deliver(Caller& me, const PayGoods& goods, double gold) {
+  if (goods.Gold) {
+    const Rewards diamonds{{ItemRow::kDiamonds, gold}};
+    me.Give(diamonds);
+    ShowRewards(me, diamonds);
+  }
+  RaiseVipLevel(me, WalletOf(me).paid * PayGoods::kGoldPerYuan);
+  me.server.Raise(me, Paid{goods});
+  me.server.Raise(me, DeedDone{"充值", 1});
+}
+
+// One that is known already has been delivered.
+void s_pay_done(Caller& me, const std::string& OrderNumber, int Id) {
+  Wallet& wallet = WalletOf(me);
+  const PayGoods* const goods = PayGoods::kTable.Find(Id);
+  bool isPaid = std::ranges::count(wallet.orders, OrderNumber, &Wallet::Order::number) > 0;
+  if (!isPaid && goods && !OrderNumber.empty() && wallet.yuan >= goods->Yuan &&
+      IsForSale(me, *goods)) {
+    const double gold = GoldOf(wallet, *goods);
+    isPaid = true;
+    wallet.yuan -= goods->Yuan;
+    wallet.paid += goods->Yuan;
+    wallet.orders.push_back(
+        {OrderNumber, Id, goods->Yuan, gold, PracticeServer::Today(), PracticeServer::Now()});
+    Deliver(me, *goods, gold);
+    TellWallet(me);
+  }
+  me.Send("c_pay_done"_n, {OrderNumber, isPaid ? 1 : 0});
+}
+
+// The operator's service for orders.
+std::string MakeOrder(const std::string& url) {
+  static int count = 0;
+  return R"({"orderId":")" + Files::Md5(url + std::to_string(++count)) + R"("})";
+}
+
+}  // namespace
+
+void AddYuan(Caller& me, double yuan) {
+  WalletOf(me).yuan += yuan;
+  TellWallet(me);
+  me.server.Raise(me, GoalsMoved{});  // more sums are within reach
+}
+
+double YuanPaid(Caller& me) { return WalletOf(me).paid; }
+
+int TimesBought(Caller& me, int goods, int since) {
+  return static_cast<int>(std::ranges::count_if(WalletOf(me).orders, [=](const auto& order) {
+    return order.goods == goods && order.day >= since;
+  }));
+}
+
+int TimesPaid(Caller& me, double yuan) {
+  return static_cast<int>(std::ranges::count(WalletOf(me).orders, yuan, &Wallet::Order::yuan));
+}
+
+int DaysPaidOn(Caller& me) {
+  std::set<int> days;
+  for (const Wallet::Order& order : WalletOf(me).orders) days.insert(order.day);
+  return static_cast<int>(days.size());
+}
+
+double GoldBought(Caller& me, int since) {
+  double gold = 0;
+  for (const Wallet::Order& order : WalletOf(me).orders) {
+    if (order.day >= since) gold += order.gold;
+  }
+  return gold;
+}
+
+double MostYuan(Caller& me, int days) {
+  return WalletOf(me).yuan + PayWallet::kTable->Daily * days;
+}
+
+// The dearest first purchases, and the rest of the money in whatever there is.
+double MostGold(Caller& me, int days) {
+  double left = MostYuan(me, days), gold = left * PayGoods::kGoldPerYuan;
+  std::vector<const PayGoods*> packs;
+  for (const PayGoods& goods : PayGoods::kTable) {
+    if (goods.Gold && !TimesBought(me, goods.id)) packs.push_back(&goods);
+  }
+  std::ranges::sort(packs, std::greater(), &PayGoods::Yuan);
+  for (const PayGoods* const pack : packs) {
+    if (pack->Yuan > left) continue;
+    left -= pack->Yuan;
+    gold += pack->Gold;
+  }
+  return gold;
+}
+
+void AnswerOrders(PracticeServer& server) {
+  ANSWER(s_pay_done);
+  server.OnLogin(TellGoods);
+  server.Tells(TellWallet);
+  host().http.Serve("practice", MakeOrder);
+}

@@ -1,0 +1,194 @@
+#include "feature/pay/orders.h"
+#include "record/item/bag.h"
+#include "record/userMgr.h"
+#include "screen/view/popupMgr.h"
+#include "sim/practice/pay/orders.h"
+#include "sim/practiceFixture.h"
+
+namespace {
+
+class PayTest : public PracticeTest {
+ protected:
+  static double Gold() { return UserMgr().Hero()->GetGold(); }
+  void Open(Name view, const std::string& page) {
+    uiMgr().CloseAllUi();
+    uiMgr().Show(view, {page});
+    Seconds(0.5);
+  }
+  void Take(std::string_view button) {
+    Tap(button);
+    Seconds(1.5);
+    if (Shows("获得物品")) Tap("获得物品");
+    Seconds(0.5);
+  }
+  static Caller& Account() { return *practiceServer().Find(UserMgr().HEROUID); }
+  void Pay(int goods) {  // as the phone would
+    for_caller().Send("s_pay_done", {"order " + std::to_string(++m_Orders), goods});
+    Seconds(0.5);
+  }
+  void Later(int days) {
+    client.host.time.SetWall(client.host.time.Wall() + days * 24 * 60 * 60);
+    Seconds(1);
+  }
+
+ private:
+  int m_Orders = 0;
+};
+
+TEST_F(PayTest, APackIsPaidWithPracticeMoneyAsFarAsThatGoes) {
+  LogIn();
+  const double gold = Gold();
+  Open("VipMallView", "练习储值");
+  EXPECT_TRUE(Shows("练习钱包：30元，不花真钱"));
+  Tap("12元");
+  Seconds(0.3);
+  EXPECT_TRUE(Shows("正在充值中"));
+  Seconds(1.5);
+  EXPECT_TRUE(Shows("获得物品"));
+  EXPECT_FALSE(Shows("正在充值中"));
+  Tap("获得物品");
+  Seconds(0.5);
+  EXPECT_EQ(Gold(), gold + 240);  // twice for the first
+  Take("12元");
+  EXPECT_EQ(Gold(), gold + 360);
+  EXPECT_EQ(UserMgr().Hero()->GetVipLevel(), 2);
+  EXPECT_TRUE(Shows("练习钱包：6元"));
+
+  Take("30元");  // which he lacks
+  for_caller().Send("s_pay_done", {"of my own", 3});
+  for_caller().Send("s_pay_done", {"", 1});
+  for_caller().Send("s_pay_done", {"unknown", 99});
+  Seconds(0.5);
+  EXPECT_EQ(Gold(), gold + 360);
+  Open("VipMallView", "订单");
+  EXPECT_TRUE(Shows("120钻石（12元）"));
+  Later(2);
+  EXPECT_TRUE(Shows("练习钱包：18元"));
+}
+
+TEST_F(PayTest, WhateverBecomesOfTheLinkAnOrderCountsOnce) {
+  UseCable();
+  LogIn();
+  const double gold = Gold();
+  for (const Cable::Faults::Cut cut :
+       {Cable::Faults::Cut::BeforeServer, Cable::Faults::Cut::BehindServer}) {
+    Open("VipMallView", "练习储值");
+    faults.cuts = [cut, isCut = false](Name request) mutable {
+      const bool isNow = request == "s_pay_done"_n && !std::exchange(isCut, true);
+      return isNow ? cut : Cable::Faults::Cut::None;
+    };
+    Take("6元");
+    Seconds(5);
+  }
+  EXPECT_EQ(Gold(), gold + 120 + 60);
+}
+
+TEST_F(PayTest, TheFirstPaymentBringsARewardAndThenEachVipLevelAPack) {
+  LogIn("level15");
+  Tap("首充", 39);
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("不花真钱"));
+  Tap("去充值");
+  Seconds(0.5);
+  Take("6元");
+  uiMgr().CloseAllUi();
+  Tap("首充", 39);
+  Seconds(0.5);
+  constexpr int kTicket = 10999, kFashion = 4007;
+  const double tickets = bag().GetItemAmountByItemId(kTicket);
+  Take("领取");
+  EXPECT_EQ(bag().GetItemAmountByItemId(kTicket), tickets + 5);
+  Tap("知道了");  // somebody has joined
+  Seconds(1);
+  Tap("获得物品");
+  Seconds(0.5);
+  Tap("VIP2礼包", 39);
+  Seconds(0.5);
+  Take("领取");
+  EXPECT_EQ(bag().GetItemAmountByItemId(kFashion), 1);
+}
+
+// By the day of the server: what it takes, where the reward waits, and what that is.
+struct PaidPage {
+  int day;
+  std::vector<int> goods;
+  const char *view, *page;
+  int item;
+  double amount;
+};
+
+class PaidPageTest : public PayTest, public testing::WithParamInterface<PaidPage> {};
+
+TEST_P(PaidPageTest, ItsRewardWaitsForWhoHasPaid) {
+  const auto& [day, goods, view, page, item, amount] = GetParam();
+  Later(day - 1);
+  LogIn("level30");
+  AddYuan(Account(), 300);
+  Open(view, page);
+  EXPECT_TRUE(Shows("不花真钱"));
+  for (const int id : goods) Pay(id);
+  popupMgr().ClearUpPopup();
+  Open(view, page);
+  const double held = bag().GetItemAmountByItemId(item);
+  Tap(Vec2{1114, 172});  // what is ready comes first
+  Seconds(1);
+  EXPECT_EQ(bag().GetItemAmountByItemId(item), held + amount);
+}
+
+constexpr int kDiamonds = 1002, kStone = 47001, kFragment = 53011;
+INSTANTIATE_TEST_SUITE_P(
+    Pages, PaidPageTest,
+    testing::Values(PaidPage{1, {5}, "WelfareView", "月卡", kDiamonds, 30},
+                    PaidPage{1, {8}, "WelfareView", "成长基金", kDiamonds, 100},
+                    PaidPage{1, {4}, "WelfareView", "累计充值", kStone, 2},
+                    PaidPage{7, {4}, "WelfareView", "充值返利", kDiamonds, 60},
+                    PaidPage{1, {9}, "SevenActivityView", "签到", kDiamonds, 30},
+                    PaidPage{8, {4, 4, 4, 4}, "PrognosisRechargeFrame", "预充值", kFragment, 30},
+                    PaidPage{13, {4}, "PrognosisRechargeFrame", "返还", kDiamonds, 300},
+                    PaidPage{26, {1}, "WelfareView", "单笔充值", kStone, 2},
+                    PaidPage{29, {1}, "WelfareView", "每日充值", kStone, 2}));
+
+TEST_F(PayTest, ACardPaysOnceADayForItsTime) {
+  LogIn("level15");
+  Pay(5);
+  const auto take = [this] {
+    const double gold = Gold();
+    for_caller().Send("s_month_card_get_reward", {1});
+    for_caller().Send("s_month_card_get_reward", {1});
+    Seconds(0.5);
+    return Gold() - gold;
+  };
+  EXPECT_EQ(take(), 30);
+  Later(29);
+  EXPECT_EQ(take(), 30);
+  Later(1);
+  EXPECT_EQ(take(), 0);
+}
+
+// What is sold once takes no second price.
+TEST_F(PayTest, TheFundIsSoldOnceAndPaysByLevelAndForAllBuyers) {
+  LogIn("level15");
+  AddYuan(Account(), 200);
+  Pay(8);
+  Pay(8);
+  Open("WelfareView", "成长基金");
+  EXPECT_TRUE(Shows("练习钱包：170元"));
+  EXPECT_FALSE(Shows("60元"));
+  const double gold = Gold();
+  for (const int level : {1, 2, 1, 9}) for_caller().Send("s_get_func_reward", {level});
+  for (const int buyers : {1, 2}) for_caller().Send("s_get_global_func_reward", {buyers});
+  Seconds(0.5);
+  EXPECT_EQ(Gold(), gold + 100 + 20);
+}
+
+TEST_F(PayTest, NobodySeesASumThatHeCouldNotReachInTime) {
+  LogIn("level15");
+  Open("WelfareView", "累计充值");
+  EXPECT_TRUE(Shows("累计储值880钻石"));
+  EXPECT_FALSE(Shows("累计储值4000钻石"));
+  AddYuan(Account(), 400);
+  Pay(1);
+  EXPECT_TRUE(Shows("累计储值4000钻石"));
+}
+
+}  // namespace
