@@ -42,6 +42,7 @@ void AddFeatures(Client& client) {
   FEATURE(GuildInvitations);
   FEATURE(GuildList);
   FEATURE(GuildWishes);
+  FEATURE(RuneLab);
   FEATURE(GuildBoss);
   FEATURE(GuildDungeon);
   FEATURE(GuildSpying);

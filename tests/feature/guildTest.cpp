@@ -2,6 +2,10 @@
 
 #include "combat/battle/stage/leave.h"
 #include "feature/chat/chat.h"
+#include "feature/growth/weaponRows.h"
+#include "feature/guild/buildingRow.h"
+#include "record/item/bag.h"
+#include "record/item/itemData.h"
 #include "sim/ownStageFixture.h"
 #include "sim/practice/bag.h"
 #include "sim/practice/guild/guild.h"
@@ -363,6 +367,44 @@ TEST_F(GuildTest, MatesFulfilAWishOfTheDay) {
   EXPECT_EQ(CountItem(me, kFragment), 4);
   EXPECT_GT(me.Get("ArmorMoney"), tokens);
   EXPECT_THAT(mate.errors, IsEmpty());
+}
+
+// What has been paid for is there until it is taken.
+TEST_F(GuildTest, ItsLabMakesAFineRuneBetter) {
+  constexpr int kFine = 49102, kTokens = 1014;
+  UseCable();
+  LogIn();
+  Caller& me = *practiceServer().Find(UserMgr().HEROUID);
+  FindGuild(practiceServer(), 1)->buildings[GuildBuildingRow::kRuneLab].Level = 1;
+  me.Give(kFine, 1);
+  me.Give(kTokens, 1000);
+  uiMgr().ShowGuildWorkView({"符文"});
+  Seconds(1);
+  const double tokens = me.Get("Exploit");
+  const auto power = [] {
+    const clsItemData& rune = *bag().GetItemDataById(kFine);
+    return PowerOfGains(GainsOfRune(kFine, 0, rune.GetExtraInfo()), 18);
+  };
+  double before = power();
+  const auto press = [&](const char* button) {
+    Tap(button);
+    Seconds(0.5);
+  };
+  press("选择");
+  press("重铸");
+  EXPECT_GT(power(), std::exchange(before, power()));
+  press("重铸");
+  EXPECT_GE(power(), std::exchange(before, power()));
+  CutAt("c_guild_rune_model", true, [&] { Tap("淬炼"); });
+  uiMgr().ShowGuildWorkView({"符文"});
+  Seconds(1);
+  press("选择");
+  press("采用");
+  EXPECT_GT(power(), before);
+  press("置换");
+  press("采用");
+  EXPECT_FALSE(Shows("采用"));
+  EXPECT_EQ(me.Get("Exploit"), tokens - 2 * 60 - 150 - 120);
 }
 
 TEST_F(GuildTest, NobodyBecomesItsHeadByHisName) {

@@ -191,6 +191,7 @@ class LastingAccountsTest : public testing::Test {
              {"s_zhenying_join", {1}},
              {"s_create_guild", {"夜行", ""}},
              {"s_guild_donate", {1}},
+             {"s_guild_do_wish_request", {53012}},
              {"s_guild_buy_subline_count", {}},
              {"s_guild_boss_fight", {}},
              {"s_guild_boss_fight_end", {1000, Table()}},
@@ -208,7 +209,7 @@ class LastingAccountsTest : public testing::Test {
              {"s_equip_enhance", {1016}},
              {"s_equip_enhance", {1017}},
              {"s_galaxy_enhance", {1}},
-             {"s_wizcmd", {"$item 48221,1"}},
+             {"s_wizcmd", {"$item 48221,2"}},
              {"s_soul_stone_wield", {2, 1, 1, 48221, 1}},
              {"s_shenti_quick_wield", {1}},
              {"s_scroll_make", {40011}},
@@ -372,6 +373,14 @@ TEST_F(LastingAccountsTest, NeighboursKeepCompanyToWhoPlaysAlone) {
 TEST_F(LastingAccountsTest, WhatAGuildBuildsIsPaidOnceAndReadyTheNextTime) {
   constexpr int kTree = GuildBuildingRow::kWishTree;
   const auto guild = [] { return FindGuild(practiceServer(), 1); };
+  double rune = 0;
+  Lines offered;  // by its lab
+  const auto offerOf = [](const Guest& who) {
+    Lines lines = who.said;
+    std::erase_if(lines,
+                  [](const std::string& line) { return !line.starts_with("c_guild_rune_model"); });
+    return lines;
+  };
   {
     Program program(data);
     Guest head(program, "guest"), member(program, "veteran");
@@ -383,10 +392,22 @@ TEST_F(LastingAccountsTest, WhatAGuildBuildsIsPaidOnceAndReadyTheNextTime) {
     for (int i = 0; i < 2; ++i) head.Ask("s_guild_open_building", {kTree});
     EXPECT_EQ(guild()->GuildCoin, 300);
     EXPECT_EQ(GuildBuildingLevel(*guild(), kTree), 0);
+
+    Caller& me = *practiceServer().Find(head.uid);
+    guild()->buildings[GuildBuildingRow::kRuneLab].Level = 1;
+    me.Give(1014, 1000);
+    me.Give(49102, 1);
+    rune = StacksOf(me).back().Uid;
+    head.Ask("s_guild_rune_model", {rune});
+    offered = offerOf(head);
+    EXPECT_EQ(offered.size(), 1u);
   }
   Program program(data, kMorning + kDay);
   EXPECT_EQ(GuildBuildingLevel(*guild(), kTree), 1);
   EXPECT_EQ(guild()->GuildCoin, 300);
+  Guest head(program, "guest");
+  head.Ask("s_guild_rune_get_attr_pos", {rune});
+  EXPECT_EQ(offerOf(head), offered);
 }
 
 // A bit has flipped, a field has another name by now, a number is none that a program has written.

@@ -6,6 +6,7 @@
 #include "base/setting.h"
 #include "combat/buff/buffRow.h"
 #include "core/text.h"
+#include "feature/growth/runeLabRow.h"
 #include "record/otherData.h"
 #include "record/sheetRows.h"
 
@@ -60,12 +61,13 @@ std::vector<int> AllRunes() {
   return runes;
 }
 
-AttributeGains GainsOfRune(int ItemId, int level) {
+AttributeGains GainsOfRune(int ItemId, int level, const Table& ExtraInfo) {
   constexpr double kRise = 0.1;
   const RuneRow* const row = RuneRow::kTable.Find(ItemId);
   if (!row) return {};
   AttributeGains gains = row->Attributes;
   for (auto& [name, amount] : gains) amount *= 1 + kRise * level;
+  std::ranges::copy(GainsOfLab(LabAttributesOf(ExtraInfo)), std::back_inserter(gains));
   return gains;
 }
 

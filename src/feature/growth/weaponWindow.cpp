@@ -12,6 +12,7 @@
 #include "feature/growth/companionBadges.h"
 #include "feature/growth/companionRows.h"
 #include "feature/growth/companionWindow.h"
+#include "feature/growth/feedView.h"
 #include "feature/growth/stepView.h"
 #include "feature/growth/weaponRows.h"
 #include "feature/item/itemFrames.h"
@@ -62,11 +63,20 @@ bool CanAdvance(const clsMercenaryData& companion) {
   return IsTierNext(companion.GetWeaponEnhanceLv()) && CanRaiseWeapon(companion);
 }
 
+AttributeGains GainsOf(const clsItemData& rune) {
+  return GainsOfRune(rune.GetItemId(), rune.GetLevel(), rune.GetExtraInfo());
+}
+
+// Equal ones are of equal use. What the rune lab has changed is unlike any other.
+std::tuple<int, int, double> LikeOf(const clsItemData& rune) {
+  return {rune.GetItemId(), rune.GetLevel(), rune.GetExtraInfo().Empty() ? 0 : rune.GetUid()};
+}
+
 double PowerOf(const RuneSlots& runes, int level) {
   AttributeGains all = GainsOfSuits(KindsOf(runes));
   for (const Ref<clsItemData>& rune : runes) {
     if (!rune) continue;
-    std::ranges::copy(GainsOfRune(rune->GetItemId(), rune->GetLevel()), std::back_inserter(all));
+    std::ranges::copy(GainsOf(*rune), std::back_inserter(all));
   }
   return PowerOfGains(all, level);
 }
@@ -98,10 +108,11 @@ bool IsBetter(const Ref<clsItemData>& rune, const clsMercenaryData& companion) {
 }
 
 bool HasBetterRune(const clsMercenaryData& companion) {
-  std::map<int, Ref<clsItemData>> best;  // of each kind
+  std::map<std::pair<int, double>, Ref<clsItemData>> best;  // of each kind
   for (const Ref<clsItemData>& rune : FreeRunes()) {
-    Ref<clsItemData>& known = best[rune->GetItemId()];
-    if (!known || known->GetLevel() < rune->GetLevel()) known = rune;
+    const auto [kind, level, uid] = LikeOf(*rune);
+    Ref<clsItemData>& known = best[{kind, uid}];
+    if (!known || known->GetLevel() < level) known = rune;
   }
   return std::ranges::any_of(best,
                              [&](const auto& kind) { return IsBetter(kind.second, companion); });
@@ -142,8 +153,7 @@ std::string NameOf(const clsItemData& rune) {
 }
 
 std::string GainOf(const clsItemData& item) {
-  return IsRune(item.GetItemId()) ? DescribeGains(GainsOfRune(item.GetItemId(), item.GetLevel()))
-                                  : item.GetItemCfg()->Desc;
+  return IsRune(item.GetItemId()) ? DescribeGains(GainsOf(item)) : item.GetItemCfg()->Desc;
 }
 
 void PutIconOf(const clsItemData& item, Node& holder, bool calls = false) {
@@ -272,12 +282,12 @@ void WeaponWindow::ShowSlots(clsCompBaseUI& page, const clsMercenaryData& compan
 void WeaponWindow::ListFreeRunes(clsCompBaseUI& page, const clsMercenaryData& owner) {
   Bag::Items items = FreeRunes();
   std::ranges::copy(bag().GetItemBySort("随机符文"_n), std::back_inserter(items));
-  std::map<std::pair<int, int>, bool> better;  // by kind and level, as there may be hundreds
+  std::map<std::tuple<int, int, double>, bool> better;  // as there may be hundreds
   ListItems(page, items, [&, this](clsCompBaseUI& row, const clsItemData& item) {
     const double uid = item.GetUid();
     const int companion = owner.GetId();
     const bool isRune = IsRune(item.GetItemId());
-    const auto [known, isNew] = better.try_emplace({item.GetItemId(), item.GetLevel()});
+    const auto [known, isNew] = better.try_emplace(LikeOf(item));
     if (isNew) known->second = isRune && IsBetter(bag().Find(uid), owner);
     if (known->second) PutIconOf(item, row.Comp("Icon"_n), true);
     row.OnClick("Btn"_n, [=, this, &page, &row] {
@@ -337,38 +347,26 @@ void WeaponWindow::ShowRune(clsCompBaseUI& page, clsCompBaseUI& frame, const Ref
 
 void WeaponWindow::ShowFood(clsCompBaseUI& page, clsCompBaseUI& frame, const Ref<clsItemData>& rune,
                             int companion) {
-  ProgressBar& bar = frame.Comp<ProgressBar>("ExpBar"_n);
-  bar.SetMaxValue(RuneExpOf(rune->GetLevel()));
-  bar.SetValue(rune->GetExp());
-
-  Bag::Items food = bag().GetItemByItemType({"符文"_n});
-  std::erase_if(food, [&](const Ref<clsItemData>& item) { return item->IsWorn() || item == rune; });
-  std::ranges::stable_partition(food, [](const Ref<clsItemData>& item) {  // dust costs no rune
+  Bag::Items items = bag().GetItemByItemType({"符文"_n});
+  std::erase_if(items,
+                [&](const Ref<clsItemData>& item) { return item->IsWorn() || item == rune; });
+  std::ranges::stable_partition(items, [](const Ref<clsItemData>& item) {  // dust costs no rune
     return !IsRune(item->GetItemId());
   });
-  std::erase_if(m_Food, [](double uid) { return !bag().Find(uid); });
-  ListItems(frame, food, [=, this, &page](clsCompBaseUI& row, const clsItemData& item) {
-    const double uid = item.GetUid();
-    const int id = item.GetItemId();
-    if (IsRune(id)) {  // dust tells it by itself
-      const double exp = FoodIn(id, item.GetLevel(), item.GetExp());
-      row.SetText("GainLab"_n, text::Format("%s   经验+%d", {GainOf(item), exp}));
-    }
-    row.Comp<CheckButton>("Btn"_n).SetCheck(m_Food.contains(uid));
-    row.OnClick("Btn"_n, [=, this, &page] {
-      if (!m_Food.erase(uid)) m_Food.insert(uid);
-      ShowFrame(page, companion);
-    });
-  });
-  GrowthStep step;
-  if (rune->GetLevel() >= kMostOfRune) step.barrier = "已达到最高等级";
-  if (step.barrier.empty() && m_Food.empty()) step.barrier = "选择要消耗的符文或经验道具";
-  Table uids;
-  Bag::Items eaten;
-  for (const double uid : m_Food) {
-    uids.Push(uid);
-    if (IsRune(bag().Find(uid)->GetItemId())) eaten.push_back(bag().Find(uid));
+  Feeding feeding{.uid = m_Rune,
+                  .request = "s_rune_enchance"_n,
+                  .name = NameOf(*rune),
+                  .gain = GainOf(*rune),
+                  .exp = rune->GetExp(),
+                  .needed = RuneExpOf(rune->GetLevel()),
+                  .barrier = rune->GetLevel() >= kMostOfRune ? "已达到最高等级" : "",
+                  .hint = "选择要消耗的符文或经验道具"};
+  for (const Ref<clsItemData>& item : items) {
+    const int id = item->GetItemId();
+    const double exp = FoodIn(id, item->GetLevel(), item->GetExp());
+    const std::string worth = text::Format("   经验+%d", {exp});  // dust tells it by itself
+    feeding.food.push_back(
+        {item, NameOf(*item), GainOf(*item) + (IsRune(id) ? worth : ""), IsRune(id)});
   }
-  ShowStep(frame, step,
-           AsksBeforeLoss(eaten, "确定消耗", Asks("s_rune_enchance"_n, {m_Rune, uids})));
+  ShowFeeding(frame, feeding, m_Food, [=, this, &page] { ShowFrame(page, companion); });
 }

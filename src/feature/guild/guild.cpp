@@ -15,6 +15,7 @@
 #include "feature/guild/boss.h"
 #include "feature/guild/donationRow.h"
 #include "feature/guild/invitations.h"
+#include "feature/guild/runeLab.h"
 #include "feature/guild/spying.h"
 #include "feature/guild/wishes.h"
 #include "link/networkMgr.h"
@@ -184,11 +185,14 @@ clsGuildDataMgr::clsGuildDataMgr() {
       "GuildWorkView"_n, "公会",
       {"c_self_guild_info", "c_get_guild_info", "c_guild_event_record", "c_funcopen_info",
        "c_guild_wish_request", "c_guild_do_wish_request", "c_guild_show_wish_list",
-       "c_guild_wish_donate_records", "c_guild_wish_window_list"},
+       "c_guild_wish_donate_records", "c_guild_wish_window_list", "c_guild_rune_lab_times",
+       "c_guild_rune_recast", "c_guild_rune_model", "c_guild_rune_model_sure",
+       "c_guild_rune_attr_refresh", "c_guild_rune_attr_refresh_sure", "c_guild_rune_get_attr_pos"},
       [this] {
         std::vector<GoalPage> pages{{"捐献", [this] { return Donations(); }}};
         if (IsOpen("公会建筑"_n)) pages.push_back({"建筑", [this] { return Buildings(); }});
         if (IsOpen("公会祈愿"_n)) pages.push_back({"祈愿", [] { return guildWishes().List(); }});
+        if (IsOpen("符文实验室"_n)) pages.push_back({"符文", [] { return runeLab().List(); }});
         pages.push_back({"记录", [this] { return Events(); }});
         return pages;
       },
@@ -200,6 +204,11 @@ clsGuildDataMgr::clsGuildDataMgr() {
         if (WallSince(told.eventsSince) <= kKept) return;
         networkMgr().SendPto("s_get_guild_event_record"_n, {"c_guild_event_record"_n}, {}, {1, 1});
       });
+}
+
+int clsGuildDataMgr::LevelOfBuilding(int id) const {
+  const auto found = std::ranges::find(told.buildings, id, &Building::BId);
+  return found == told.buildings.end() ? 0 : found->Level;
 }
 
 void clsGuildDataMgr::UpdateRecruitTime(double seconds) {

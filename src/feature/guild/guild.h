@@ -33,6 +33,7 @@ class clsGuildDataMgr : public GuildService {
   clsGuildDataMgr();
   void ClearData() override { told = {}; }
 
+  int LevelOfBuilding(int id) const;
   double GetRecruitTime() const { return told.recruitAt; }
   void UpdateRecruitTime(double seconds);
   int GetApplyCount() const { return told.ApplyCount; }  // who wants to join the hero's guild

@@ -61,6 +61,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(GuildBuildings);
   FEATURE(GuildInvitations);
   FEATURE(GuildWishes);
+  FEATURE(RuneLab);
   FEATURE(GuildDungeon);  // counts the difficulties that the rewards ask for
   FEATURE(GuildSpying);
 

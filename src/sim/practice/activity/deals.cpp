@@ -139,7 +139,8 @@ void TakeUnasked(PageTurn turn, Rewards& owed) {
     if (!deal.Need || deal.Cost.item) continue;
     if (deal.InAll || deal.rule) turn.Look(deal);
     int& taken = turn.kept.taken[deal.id];
-    for (; taken < CountIn(turn.kept.reached, deal.id); ++taken) {
+    const int due = std::min(CountIn(turn.kept.reached, deal.id), deal.Times);
+    for (; taken < due; ++taken) {
       owed.insert(owed.end(), deal.Gives.begin(), deal.Gives.end());
     }
   }
