@@ -263,8 +263,8 @@ void clsAthleticsDataMgr::FillView(clsCompBaseUI& view) {
   view.OnClick("RaiseBtn"_n, ask("s_arena_get_raise_opponent"_n, "c_arena_get_raise_opponent"_n));
   view.OnClick("PrizeBtn"_n, [this, &view] { ShowPrizes(view); });
   view.OnClick("BuyBtn"_n, [this] { BuyTry(); });
-  view.Follow({"c_get_own_rank"_n, "c_arena_data_info"_n, "c_buy_challenge_times"_n,
-               "c_mercenary_pos_info"_n},
+  view.Follow({"c_init_arena_data"_n, "c_get_own_rank"_n, "c_arena_data_info"_n,
+               "c_buy_challenge_times"_n, "c_mercenary_pos_info"_n},
               [this, &view] { ShowOwn(view); });
   view.Follow({"c_arena_get_raise_opponent"_n}, [this, &view] { ShowRaise(view); });
   view.Follow({"c_arena_get_opponent"_n, "c_get_arena_data"_n, "c_init_arena_data"_n},
