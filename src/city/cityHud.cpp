@@ -196,7 +196,7 @@ void clsCityHud::ShowBtnFrame(bool on) {
   if (!on) return;
   m_MenBtn = std::make_unique<clsMenuBtn>();
   m_MenBtn->OnCreate([this] { ShowBtnFrame(false); });
-  m_MenBtn->SetPosition(1140, 362);
+  m_MenBtn->SetPosition(1050, 362);
   m_MenBtn->JoinIn(GetUiParent());
 }
 

@@ -12,7 +12,7 @@ void clsMenuBtn::OnCreate(Closure<void()> CallBack) {
   constexpr const char* kViews[] = {"ShopView",          "VipMallView", "PlayerView", "PlantView",
                                     "TradingMainView",   "MailView",    "",           "",
                                     "PlayerShowInfoView"};
-  constexpr int kColumns = 3;
+  constexpr int kColumns = 5;
   constexpr double kPitchX = 88, kPitchY = 96;
   clsCompBaseUI::OnCreate("main/menuBtnUI");
   for (const UiEvent event : {UiEvent::OnLButtonDown, UiEvent::OnLButtonUp}) {

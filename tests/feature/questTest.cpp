@@ -279,8 +279,7 @@ TEST_F(QuestTest, TheDaysQuestsFillAChest) {
   const std::size_t before = badges();
   for (int won = 0; won < 3; ++won) Win(98);
   ASSERT_TRUE(Becomes(30001, TASK_STATUS_SUB));
-  Seconds(1);
-  EXPECT_EQ(badges(), before + 1);
+  EXPECT_TRUE(Until([&] { return badges() == before + 1; }));
   const auto comesFirst = [this] {
     const Lines texts = Texts();
     return std::ranges::find(texts, "每日历练") < std::ranges::find(texts, "看望药师");

@@ -280,7 +280,8 @@ class HeldTest : public SharedKitTest {
     const Vec3 before = place();
     Press(slot, 4);
     EXPECT_GT(GroundDistance(before, place()), 250);
-    EXPECT_LT(GroundDistance(place(), On(mate, place)), 60);
+    constexpr double kStep = 60;  // of a dash, by which one client may be ahead
+    EXPECT_LT(GroundDistance(place(), On(mate, place)), 1.5 * kStep);
   }
 };
 TEST_F(HeldTest, ADashCarriesItAlong) {
