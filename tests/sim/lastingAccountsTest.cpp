@@ -98,6 +98,9 @@ class LastingAccountsTest : public testing::Test {
     guest.Ask("s_friend_get_zone", {guest.uid});
     guest.Ask("s_battlefield_open");
     guest.Ask("s_get_mercenary_comment", {35012});
+    // Only a client of the same run may still show what is gone.
+    std::erase_if(guest.said,
+                  [](const std::string& line) { return line.starts_with("c_item_del"); });
     return guest.said;
   }
 
