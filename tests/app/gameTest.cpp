@@ -197,7 +197,7 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"stage/stage_cfg", "levelled(35023,", "levelled(35099,", "no levelled()", "yongbing_cfg",
        "[35023] ="},
       {"yongbing_cfg", "bond(18, 35010", "bond(17, 35010", "somebody else has a bond",
-       "yongbing_cfg", "+ circle(43, 35021"},
+       "yongbing_cfg", "bond(17, 35023"},
       {"bounding/mdl12010", "limb(1200107", "limb(1200117", "no model has volumes of part 1200107",
        "monster_cfg", "PartList = { 1200103"},
       {"map_res_cfg", "SceneId = 166", "SceneId = 165", "not the number of its row"},

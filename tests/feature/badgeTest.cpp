@@ -167,7 +167,7 @@ TEST_F(BadgeTest, OneCheckAFrameAndOnlyThoseThatAreOld) {
   for (const int id : {41, 42, 221, 314, 321, 110})
     RedDotMgr().Answer(id, [&] { return ++calls, 0; });
   RedDotMgr().Answer(71, [&] { return ++mail, 1; });
-  for (int frame = 0; frame < 90; ++frame) {
+  for (int frame = 0; frame < 120; ++frame) {
     const int before = calls + asked + mail;
     Frames();
     EXPECT_LE(calls + asked + mail, before + 1);

@@ -53,6 +53,54 @@ TEST_F(BulletsTest, TheBagLoadsAMagazineAndTakesASwordIntoTheHand) {
   EXPECT_EQ(bag().GetCurWeaponAttributeByUser(), "火"_n);
 }
 
+TEST_F(BulletsTest, AMagazineEatsAsFarAsItCanAndBreaksThroughToGoOn) {
+  constexpr int kFine = 49009;
+  const auto restOf = [] { return bag().GetItemAmountByItemId(kPlain); };
+  Get(kFine, 2);
+  const double uid = UidOf(kFine);
+  const auto feed = [&] {
+    Table food;
+    for (const Ref<clsItemData>& item : bag().GetItemBySort("子弹"_n)) {
+      if (item->GetItemId() == kPlain && !item->IsWorn()) food.Push(item->GetUid());
+    }
+    AskTwice("s_bullet_upgrade", {uid, food});
+  };
+  const double plain = restOf();
+  const int power = *ItemRow::kTable.At(kFine).GetBulletPower(1, 0);
+  feed();
+  const clsItemData& grown = *bag().Find(uid);
+  EXPECT_EQ(grown.GetLevel(), 5);
+  EXPECT_EQ(restOf(), plain - 2);  // 100 for five levels
+  EXPECT_TRUE(Shows("需要先突破"));
+  Ask("s_bullet_break", {uid});
+  EXPECT_EQ(grown.GetBreakTime(), 1);
+  EXPECT_FALSE(bag().GetItemAmountByItemId(kFine) > 1);  // the other one has gone into it
+  feed();
+  EXPECT_EQ(grown.GetLevel(), 10);
+  EXPECT_EQ(restOf(), plain - 9);
+  EXPECT_GT(*grown.GetItemCfg()->GetBulletPower(grown.GetLevel(), 1), power);
+
+  Ask("s_bullet_rebirth", {uid});
+  EXPECT_EQ(grown.GetLevel(), 1);
+  EXPECT_EQ(grown.GetBreakTime(), 0);
+  EXPECT_EQ(restOf(), plain);
+  EXPECT_EQ(bag().GetItemAmountByItemId(kFine), 2);
+  Ask("s_bullet_decompose", {uid});
+  EXPECT_EQ(bag().GetItemAmountByItemId(kFine), 1);
+  EXPECT_EQ(Held(40034), 100);
+}
+
+TEST_F(BulletsTest, ThePlantLeadsToWhatMakesAMagazineStronger) {
+  uiMgr().Show("PlantView"_n, {"枪械"});
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("使用中"));
+  Tap("查看");
+  Seconds(0.3);
+  Tap("强化");
+  Seconds(0.3);
+  EXPECT_TRUE(Shows("选择要消耗的弹匣"));
+}
+
 TEST_F(BulletsTest, PowerGrowsWithLevelsAndBreakthroughs) {
   Write("item/bullet_cfg", "POWER = { [1] = { 12.5 } }");
   Write("item/item_cfg", R"(

@@ -46,12 +46,13 @@ const Request kRequests[] = {
 
 // What a client knows of the things that its player has.
 Lines Belongings() {
+  constexpr int kSkillPoint = 1010;  // which comes with time
   const clsUserData& hero = *UserMgr().Hero();
   Lines all{Line("hero", {hero.GetLevel(), hero.GetExp(), hero.GetMoney(), hero.GetGold(),
                           hero.GetFighting(), hero.GetByName("GuildName"_n)})};
   for (const ItemRow& item : ItemRow::kTable) {
     const double amount = bag().GetItemAmountByItemId(item.id);
-    if (amount > 0) all.push_back(Line("item", {item.id, amount}));
+    if (amount > 0 && item.id != kSkillPoint) all.push_back(Line("item", {item.id, amount}));
   }
   for (const auto& [id, companion] : hero.Roster()) {
     all.push_back(Line("companion", {id, companion->GetMLevel(), companion->GetStar(),

@@ -98,9 +98,6 @@ class LastingAccountsTest : public testing::Test {
     guest.Ask("s_friend_get_zone", {guest.uid});
     guest.Ask("s_battlefield_open");
     guest.Ask("s_get_mercenary_comment", {35012});
-    // Only a client of the same run may still show what is gone.
-    std::erase_if(guest.said,
-                  [](const std::string& line) { return line.starts_with("c_item_del"); });
     return guest.said;
   }
 
@@ -212,7 +209,7 @@ class LastingAccountsTest : public testing::Test {
              {"s_equip_enhance", {1016}},
              {"s_equip_enhance", {1017}},
              {"s_galaxy_enhance", {1}},
-             {"s_wizcmd", {"$item 48221,1"}},
+             {"s_wizcmd", {"$item 48221,2"}},
              {"s_soul_stone_wield", {2, 1, 1, 48221, 1}},
              {"s_shenti_quick_wield", {1}},
              {"s_scroll_make", {40011}},

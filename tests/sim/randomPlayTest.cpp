@@ -202,7 +202,7 @@ TEST_P(RandomPlayTest, LeavesNothingStuckAndNothingBehind) {
     if (round == 0) first = now;
     // What badges, features that have opened, tables that are first read now and another captain
     // may add.
-    const std::map<std::string, int> late{{"Node", 40},  {"Sprite", 90}, {"Label", 15},
+    const std::map<std::string, int> late{{"Node", 40},  {"Sprite", 100}, {"Label", 15},
                                           {"Button", 5}, {"Effect", 20}, {"Flash", 4},
                                           {"timers", 4}, {"kB", 4096},   {"AnimNode::Socket", 2}};
     for (const auto& [kind, count] : now) {

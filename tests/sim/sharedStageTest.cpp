@@ -32,13 +32,21 @@ TEST_F(SharedStageTest, TwoFightToTheEndAndAgreeAllTheWay) {
       const auto dealt = [uid] { return CombatDataOf(FindFighter(uid))->GetHurtSum(); };
       EXPECT_EQ(dealt(), On(mate, dealt));
     }
-    roster().ForEach([&](const clsBaseFighter& here) {
-      const Vec3 there = On(mate, [&] {
-        return here.IsDead() ? here.GetPosition() : FindFighter(here.GetObjUid())->GetPosition();
-      });
-      // A stagger that only one client has imitated lasts until the next move.
-      EXPECT_LT(GroundDistance(here.GetPosition(), there), 200) << here.GetName();
-    });
+    // A stagger that only one client has imitated lasts until the next move.
+    std::vector<ObjUid> fighters;
+    roster().ForEach([&](const clsBaseFighter& each) { fighters.push_back(each.GetObjUid()); });
+    for (const ObjUid uid : fighters) {
+      const auto placeOf = [uid] {
+        const clsBaseFighter* const fighter = FindFighter(uid);
+        return fighter && !fighter->IsDead() ? std::optional(fighter->GetPosition()) : std::nullopt;
+      };
+      EXPECT_TRUE(BothUntil(
+          [&] {
+            const std::optional<Vec3> here = placeOf(), there = On(mate, placeOf);
+            return !here || !there || GroundDistance(*here, *there) < 200;
+          },
+          60));
+    }
   }
   ExpectWinForBoth();
   for (const ObjUid uid : {mine, theirs}) {

@@ -1,16 +1,55 @@
-// The magazines of the hero's gun: what each does, and where it is loaded.
+// The hero's guns and their magazines: what each is, where it is loaded, and how it grows.
 
+#include "feature/growth/bullets.h"
+
+#include <algorithm>
 #include <array>
+#include <memory>
+#include <tuple>
 
+#include "base/row/rowReader.h"
+#include "core/text.h"
 #include "feature/growth/bulletRows.h"
+#include "feature/growth/feedView.h"
 #include "feature/growth/stepView.h"
 #include "feature/item/itemFrames.h"
 #include "feature/item/itemIcon.h"
 #include "host/gui/buttons.h"
-#include "record/item/bag.h"
 #include "record/item/itemData.h"
+#include "record/messageMgr.h"
 #include "record/userMgr.h"
 #include "screen/widget/compBaseUI.h"
+
+// ---- The rows
+
+const RowTable<MagazineRow> MagazineRow::kTable("setting/item/bullet_cfg", "GROWTH");
+
+void MagazineRow::Read(RowReader& in) { REQUIRED_FIELDS(in, Food, Levels, Breaks); }
+
+const MagazineRow& MagazineRow::Of(int ItemId) {
+  return kTable.At(ItemRow::kTable.At(ItemId).Quality);
+}
+
+int MagazineRow::LevelsAfter(int BreakTime) const {
+  constexpr int kLevelsOfTier = 5;
+  return std::min(Levels, kLevelsOfTier * (BreakTime + 1));
+}
+
+GrowthStep MagazineRow::BreakAfter(int level, int BreakTime) const {
+  const int most = LevelsAfter(BreakTime);
+  return {.price = Breaks,
+          .barrier = most >= Levels ? "不能再突破了"
+                     : level < most ? text::Format("%d级才能突破", {most})
+                                    : ""};
+}
+
+double MagazineExpOf(int level) { return 10.0 * level; }
+
+double EatenByMagazine(int level, double exp) {
+  return exp + MagazineExpOf(level) * (level - 1) / 2;
+}
+
+int BreaksOfMagazine(int BreakTime) { return std::clamp(BreakTime, 0, 5); }
 
 const ItemRow* FindMagazine(int ItemId) {
   const ItemRow* const row = ItemRow::Find(ItemId);
@@ -31,14 +70,28 @@ int PlaceOfMagazine(const clsItemData& magazine) {
                                                      : 0;
 }
 
-struct LoadButton {
+std::string NameOfMagazine(const clsItemData& magazine) {
+  constexpr const char* kPlaces[] = {"", " · A", " · B"};
+  return text::Format("%s Lv%d%s", {magazine.GetItemCfg()->name, magazine.GetLevel(),
+                                    kPlaces[PlaceOfMagazine(magazine)]});
+}
+
+int PowerOfMagazine(const clsItemData& magazine) {
+  return magazine.GetItemCfg()
+      ->GetBulletPower(magazine.GetLevel(), magazine.GetBreakTime())
+      .value_or(0);
+}
+
+// ---- The frame of one
+
+struct MagazineButton {
   Name button;
   std::string text;
   Closure<void()> act;  // none: there is nothing to do
 };
 
 // By where it is: into each place, the two changed round, or out of the second.
-std::array<LoadButton, 2> LoadButtonsOf(const clsItemData& magazine) {
+std::array<MagazineButton, 2> LoadButtonsOf(const clsItemData& magazine) {
   const double uid = magazine.GetUid();
   const auto load = [uid](int place) { return Asks("s_bullet_oper"_n, {uid, place}); };
   const auto swap = Asks("s_bullet_interconvert"_n, {});
@@ -50,32 +103,151 @@ std::array<LoadButton, 2> LoadButtonsOf(const clsItemData& magazine) {
   }
 }
 
-void FillMagazine(clsCompBaseUI& frame, const Value& Uid) {
-  const Ref<clsItemData> magazine = bag().Find(Uid);
+Closure<void()> AsksFirst(const std::string& question, const Closure<void()>& act) {
+  return [=] { MessageMgr().Ask(question, act); };
+}
+
+// At the end of a tier that is a breakthrough, else food.
+MagazineButton GrowButtonOf(const clsItemData& magazine, const Closure<void()>& feed) {
+  const MagazineRow& row = MagazineRow::Of(magazine.GetItemId());
+  const int breaks = BreaksOfMagazine(magazine.GetBreakTime());
+  if (!row.BreakAfter(magazine.GetLevel(), breaks).barrier.empty())
+    return {"GrowBtn", "强化", feed};
+  std::string price;
+  for (const Reward& part : row.Breaks) {
+    price += text::Format("%s%s×%d", {price.empty() ? "" : "、", part.item->name, part.Amount});
+  }
+  return {"GrowBtn", "突破",
+          AsksFirst(text::Format("突破需要%s。#r此后：%s",
+                                 {price, magazine.GetItemCfg()->tiers[breaks].Desc}),
+                    Asks("s_bullet_break"_n, {magazine.GetUid()}))};
+}
+
+// What its breakthroughs have brought, and the next one.
+std::string TricksOf(const clsItemData& magazine) {
+  const ItemRow& row = *magazine.GetItemCfg();
+  std::string tricks;
+  const int breaks = BreaksOfMagazine(magazine.GetBreakTime());
+  const bool hasNext = MagazineRow::Of(row.id).LevelsAfter(breaks) < MagazineRow::Of(row.id).Levels;
+  for (int i = 0; i < breaks + hasNext; ++i) {
+    tricks += text::Format(i < breaks ? "[m5]%s#n  " : "[t7]突破后%s#n", {row.tiers[i].Desc});
+  }
+  return tricks;
+}
+
+void ShowMagazineFood(clsCompBaseUI& frame, const clsItemData& eater, std::set<double>& chosen,
+                      const Closure<void()>& showAgain) {
+  const MagazineRow& row = MagazineRow::Of(eater.GetItemId());
+  Feeding feeding{.uid = eater.GetUid(),
+                  .request = "s_bullet_upgrade"_n,
+                  .name = NameOfMagazine(eater),
+                  .gain = text::Format("威力 %d%%", {PowerOfMagazine(eater)}),
+                  .exp = eater.GetExp(),
+                  .needed = MagazineExpOf(eater.GetLevel()),
+                  .hint = "选择要消耗的弹匣"};
+  const int most = row.LevelsAfter(BreaksOfMagazine(eater.GetBreakTime()));
+  if (eater.GetLevel() >= most)
+    feeding.barrier = most < row.Levels ? "需要先突破" : "已达到最高等级";
+  for (const Ref<clsItemData>& item : bag().GetItemBySort("子弹"_n)) {
+    if (item->IsWorn() || &*item == &eater) continue;
+    const double exp =
+        MagazineRow::Of(item->GetItemId()).Food + EatenByMagazine(item->GetLevel(), item->GetExp());
+    feeding.food.push_back({item, NameOfMagazine(*item), text::Format("经验+%d", {exp})});
+  }
+  std::ranges::stable_sort(feeding.food, {},
+                           [](const Feeding::Food& food) {  // the plain ones first
+                             return food.item->GetQuality();
+                           });
+  ShowFeeding(frame, feeding, chosen, showAgain);
+}
+
+void FillMagazine(clsCompBaseUI& frame, double uid, const std::shared_ptr<std::set<double>>& food) {
+  const Ref<clsItemData> magazine = bag().Find(uid);
   if (!magazine) return itemFrames().HideOwn();
-  const ItemRow& row = *magazine->GetItemCfg();
-  constexpr const char* kPlaces[] = {"", "（A）", "（B）"};
-  frame.FillTexts(Table{
-      {"Name", row.name + kPlaces[PlaceOfMagazine(*magazine)]},
-      {"Power", row.GetBulletPower(magazine->GetLevel(), magazine->GetBreakTime()).value_or(0)},
-      {"Desc", row.Desc}});
+  const auto showAgain = [&frame, uid, food] { FillMagazine(frame, uid, food); };
+  frame.FillTexts(Table{{"Name", NameOfMagazine(*magazine)},
+                        {"Power", PowerOfMagazine(*magazine)},
+                        {"Tricks", TricksOf(*magazine)},
+                        {"Desc", magazine->GetItemCfg()->Desc}});
   Node& icon = frame.Comp("Icon"_n);
   icon.RemoveAllChild();
-  clsItemIcon(&icon, Reward(row.id, 1)).ShowIcon();
-  for (const LoadButton& load : LoadButtonsOf(*magazine)) {
-    frame.Show(load.button, static_cast<bool>(load.act));
-    frame.Comp<Button>(load.button).Caption()->SetText(load.text);
-    if (load.act) frame.OnClick(load.button, load.act);
+  clsItemIcon(&icon, Reward(magazine->GetItemId(), 1)).ShowIcon();
+
+  const auto [first, second] = LoadButtonsOf(*magazine);
+  const auto feed = [&frame, showAgain] {
+    frame.SetPart("Frame"_n, "weapon/feed");
+    showAgain();
+  };
+  const bool isWorn = magazine->IsWorn();
+  const bool hasGrown = magazine->GetLevel() > 1 || magazine->GetExp() > 0;
+  for (const MagazineButton& button :
+       {first, second, GrowButtonOf(*magazine, feed),
+        MagazineButton{"DecomposeBtn", "分解",
+                       isWorn ? nullptr
+                              : AsksBeforeLoss({magazine}, "只得回一半的材料。#r确定分解",
+                                               Asks("s_bullet_decompose"_n, {uid}), 0)},
+        MagazineButton{
+            "RebirthBtn", "重生",
+            hasGrown ? AsksFirst(text::Format("花%d钻石，得回它吃掉的弹匣？", {kMagazineRebirth}),
+                                 Asks("s_bullet_rebirth"_n, {uid}))
+                     : nullptr}}) {
+    frame.Show(button.button, static_cast<bool>(button.act));
+    frame.Comp<Button>(button.button).Caption()->SetText(button.text);
+    if (button.act) frame.OnClick(button.button, button.act);
   }
+  const Ref<clsCompBaseUI> open = frame.Part("Frame"_n);
+  if (open) ShowMagazineFood(*open, *magazine, *food, showAgain);
 }
 
 void ShowMagazine(const Value& Uid) {
   clsCompBaseUI& frame = itemFrames().ShowOwn("weapon/magazine");
-  frame.Follow({"c_bullet_oper"_n, "c_bullet_interconvert"_n},
-               [&frame, Uid] { FillMagazine(frame, Uid); });
+  const auto food = std::make_shared<std::set<double>>();
+  frame.FollowByFrame({"c_bullet_oper"_n, "c_bullet_interconvert"_n, "c_bullet_upgrade"_n,
+                       "c_bullet_break"_n, "c_bullet_decompose"_n, "c_bullet_rebirth"_n},
+                      [&frame, uid = Uid.Number(), food] { FillMagazine(frame, uid, food); });
 }
 
 }  // namespace
+
+// Those that are as they were made are one for each kind.
+std::vector<Goal> ListArms() {
+  std::vector<Goal> goals;
+  for (const Ref<clsItemData>& gun : bag().GetItemBySort("武器"_n)) {
+    constexpr int kGunSeries = 2;
+    if (gun->GetSeries() != kGunSeries) continue;
+    goals.push_back({.text = gun->GetItemCfg()->name,
+                     .rewards = {{gun->GetItemId(), 1}},
+                     .state = Goal::kReady,
+                     .action = "装备",
+                     .isQuiet = true,
+                     .note = gun->IsWorn() ? "使用中" : ""});
+    if (!gun->IsWorn()) goals.back().claim = Asks("s_weapon_replace_rabbet"_n, {gun->GetUid()});
+  }
+  Bag::Items magazines = bag().GetItemBySort("子弹"_n);
+  const auto rankOf = [](const Ref<clsItemData>& item) {
+    const int place = PlaceOfMagazine(*item);
+    return std::tuple(place ? place : 3, -item->GetQuality(), -item->GetLevel(), item->GetItemId());
+  };
+  std::ranges::stable_sort(magazines, {}, rankOf);
+  int same = 0;
+  for (std::size_t i = 0; i < magazines.size(); ++i) {
+    const clsItemData& item = *magazines[i];
+    const bool isNew = !item.IsWorn() && item.GetLevel() == 1 && item.GetExp() == 0;
+    ++same;
+    if (isNew && i + 1 < magazines.size() && rankOf(magazines[i]) == rankOf(magazines[i + 1]) &&
+        magazines[i + 1]->GetExp() == 0) {
+      continue;
+    }
+    goals.push_back({.text = NameOfMagazine(item),
+                     .rewards = {{item.GetItemId(), static_cast<double>(std::exchange(same, 0))}},
+                     .state = Goal::kReady,
+                     .claim = [uid = item.GetUid()] { ShowMagazine(uid); },
+                     .action = "查看",
+                     .isQuiet = true,
+                     .note = text::Format("威力 %d%%", {PowerOfMagazine(item)})});
+  }
+  return goals;
+}
 
 void AddBullets(Client&) {
   itemFrames().acts["子弹"_n] = {"装填", ShowMagazine};

@@ -2,7 +2,7 @@
 
 #include "base/row/rowReader.h"
 #include "core/text.h"
-#include "feature/goals.h"
+#include "feature/growth/bullets.h"
 #include "feature/growth/forgingRows.h"
 #include "feature/growth/stepView.h"
 #include "feature/item/itemFrames.h"
@@ -53,7 +53,7 @@ Goal GoalOf(int id, const Forge::Recipe& recipe) {
   return goal;
 }
 
-std::vector<GoalPage> RecipePages() {
+std::vector<GoalPage> PlantPages() {
   std::vector<GoalPage> pages;
   for (const Forge::Page& page : Forge::kTable->pages) {
     pages.push_back({page.label, [&page] {
@@ -64,12 +64,15 @@ std::vector<GoalPage> RecipePages() {
                        return goals;
                      }});
   }
+  pages.push_back({"枪械", ListArms});
   return pages;
 }
 
 }  // namespace
 
 void AddForging(Client&) {
-  OfferGoals("PlantView"_n, "打造工厂", {"c_item_new"_n, "c_item_amount"_n, "c_item_del"_n},
-             RecipePages);
+  OfferGoals("PlantView"_n, "打造工厂",
+             {"c_item_new"_n, "c_item_amount"_n, "c_item_del"_n, "c_item_list"_n, "c_bullet_oper"_n,
+              "c_bullet_interconvert"_n},
+             PlantPages);
 }

@@ -12,6 +12,7 @@
 #include "feature/growth/companionBadges.h"
 #include "feature/growth/companionRows.h"
 #include "feature/growth/companionWindow.h"
+#include "feature/growth/feedView.h"
 #include "feature/growth/stepView.h"
 #include "feature/growth/weaponRows.h"
 #include "feature/item/itemFrames.h"
@@ -346,38 +347,26 @@ void WeaponWindow::ShowRune(clsCompBaseUI& page, clsCompBaseUI& frame, const Ref
 
 void WeaponWindow::ShowFood(clsCompBaseUI& page, clsCompBaseUI& frame, const Ref<clsItemData>& rune,
                             int companion) {
-  ProgressBar& bar = frame.Comp<ProgressBar>("ExpBar"_n);
-  bar.SetMaxValue(RuneExpOf(rune->GetLevel()));
-  bar.SetValue(rune->GetExp());
-
-  Bag::Items food = bag().GetItemByItemType({"符文"_n});
-  std::erase_if(food, [&](const Ref<clsItemData>& item) { return item->IsWorn() || item == rune; });
-  std::ranges::stable_partition(food, [](const Ref<clsItemData>& item) {  // dust costs no rune
+  Bag::Items items = bag().GetItemByItemType({"符文"_n});
+  std::erase_if(items,
+                [&](const Ref<clsItemData>& item) { return item->IsWorn() || item == rune; });
+  std::ranges::stable_partition(items, [](const Ref<clsItemData>& item) {  // dust costs no rune
     return !IsRune(item->GetItemId());
   });
-  std::erase_if(m_Food, [](double uid) { return !bag().Find(uid); });
-  ListItems(frame, food, [=, this, &page](clsCompBaseUI& row, const clsItemData& item) {
-    const double uid = item.GetUid();
-    const int id = item.GetItemId();
-    if (IsRune(id)) {  // dust tells it by itself
-      const double exp = FoodIn(id, item.GetLevel(), item.GetExp());
-      row.SetText("GainLab"_n, text::Format("%s   经验+%d", {GainOf(item), exp}));
-    }
-    row.Comp<CheckButton>("Btn"_n).SetCheck(m_Food.contains(uid));
-    row.OnClick("Btn"_n, [=, this, &page] {
-      if (!m_Food.erase(uid)) m_Food.insert(uid);
-      ShowFrame(page, companion);
-    });
-  });
-  GrowthStep step;
-  if (rune->GetLevel() >= kMostOfRune) step.barrier = "已达到最高等级";
-  if (step.barrier.empty() && m_Food.empty()) step.barrier = "选择要消耗的符文或经验道具";
-  Table uids;
-  Bag::Items eaten;
-  for (const double uid : m_Food) {
-    uids.Push(uid);
-    if (IsRune(bag().Find(uid)->GetItemId())) eaten.push_back(bag().Find(uid));
+  Feeding feeding{.uid = m_Rune,
+                  .request = "s_rune_enchance"_n,
+                  .name = NameOf(*rune),
+                  .gain = GainOf(*rune),
+                  .exp = rune->GetExp(),
+                  .needed = RuneExpOf(rune->GetLevel()),
+                  .barrier = rune->GetLevel() >= kMostOfRune ? "已达到最高等级" : "",
+                  .hint = "选择要消耗的符文或经验道具"};
+  for (const Ref<clsItemData>& item : items) {
+    const int id = item->GetItemId();
+    const double exp = FoodIn(id, item->GetLevel(), item->GetExp());
+    const std::string worth = text::Format("   经验+%d", {exp});  // dust tells it by itself
+    feeding.food.push_back(
+        {item, NameOf(*item), GainOf(*item) + (IsRune(id) ? worth : ""), IsRune(id)});
   }
-  ShowStep(frame, step,
-           AsksBeforeLoss(eaten, "确定消耗", Asks("s_rune_enchance"_n, {m_Rune, uids})));
+  ShowFeeding(frame, feeding, m_Food, [=, this, &page] { ShowFrame(page, companion); });
 }

@@ -63,7 +63,8 @@ std::vector<Goal> PaySums::Rebate() const {
                      .rewards = {rewards[id - 1]},
                      .state = GoalStates().Of(statuses[id - 1]),
                      .claim = Claims("s_cumulative_pay_inner_reward", {id},
-                                     "c_cumulative_pay_inner_reward_statu")});
+                                     "c_cumulative_pay_inner_reward_statu"),
+                     .note = "领取后的储值不再计入"});
   }
   return goals;
 }
@@ -81,5 +82,5 @@ std::vector<Goal> PaySums::Returned() const {
            .rewards = {{ItemRow::kDiamonds, diamonds}},
            .state = GoalStates().Of(status),
            .claim = Claims("s_booking_pay_get_return_money"),
-           .note = DayAndTime(from) + "起返还"}};
+           .note = DayAndTime(from) + "起返还，领取后的储值不再计入"}};
 }

@@ -9,7 +9,8 @@ void clsItemData::OnCreate(const Value& Oci) {
 }
 
 bool clsItemData::HasGrown() const {
-  const bool beginsAtOne = GetCategory() == "防具" || GetCategory() == "魂石";
+  const bool beginsAtOne =
+      GetCategory() == "防具" || GetCategory() == "魂石" || GetCategory() == "子弹";
   return GetLevel() > (beginsAtOne ? 1 : 0) || GetExp() > 0 || GetStarLv() > 0 ||
          !GetExtraInfo().Empty();
 }

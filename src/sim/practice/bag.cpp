@@ -3,6 +3,8 @@
 #include "sim/practice/bag.h"
 
 #include <algorithm>
+#include <cmath>
+#include <set>
 
 #include "feature/growth/gearRows.h"
 #include "record/item/reward.h"
@@ -245,6 +247,27 @@ void TakeFrom(Caller& me, double Uid, double count) {
   ItemStack& stack = *FindStack(me, Uid);
   stack.Amount -= count;
   stack.Amount > 0 ? TellAmount(me, stack) : RemoveStack(me, Uid);
+}
+
+double Feed(Caller& me, double eater, const std::vector<double>& food, double lacking,
+            double (*worthOf)(const ItemStack& one)) {
+  if (food.empty()) return me.Refuse(), 0;
+  std::set<double> named{eater};
+  for (const double uid : food) {
+    const ItemStack* const stack = FindStack(me, uid);
+    if (!stack || worthOf(*stack) <= 0 || !named.insert(uid).second) return me.Refuse(), 0;
+    if (IsKept(me, *stack)) return 0;
+  }
+  double brought = 0;
+  for (const double uid : food) {
+    const ItemStack& stack = *FindStack(me, uid);
+    const double each = worthOf(stack);
+    const double eaten = std::clamp(std::ceil((lacking - brought) / each), 0.0, stack.Amount);
+    if (eaten == 0) break;
+    brought += each * eaten;
+    TakeFrom(me, uid, eaten);
+  }
+  return brought;
 }
 
 void GiveItem(Caller& me, int ItemId, double count, std::optional<int> level) {

@@ -61,6 +61,10 @@ void RemoveStack(Caller& me, double Uid);
 // By Uid, where each is worn from now on; 0 = no more. What was there comes off.
 void WearItems(Caller& me, const std::map<double, int>& grids);
 void TakeFrom(Caller& me, double Uid, double count);  // there are so many
+// One stack eats others, in their order, and only as many as bring what is lacking. Gives what they
+// have brought, by what one of each is worth. 0 if it may not, and then the request is refused.
+double Feed(Caller& me, double eater, const std::vector<double>& food, double lacking,
+            double (*worthOf)(const ItemStack& one));
 
 // Others give and take by Caller::Give and Pay, which also know the currencies.
 // These also know the levels of soul stones, of which each has stacks of its own.

@@ -305,7 +305,10 @@ TEST_F(StageFramesTest, AStageOfEachTypeIsWonLostAndGivenUpByTapsAlone) {
   Write("stage/stage_cfg", table.insert(table.find(sheet) + sheet.size(), rows));
   const std::map<int, std::string> kWindows{{STAGE_STORY_EXPEND_TYPE, "FigureWillView"},
                                             {STAGE_TRIAL_TYPE, "TrialView"},
+                                            {STAGE_ONHOOK_TYPE, "OnHookView"},
+                                            {STAGE_ARENA_TYPE, "AthleticsView"},
                                             {STAGE_MONSTERNEST_TYPE, "NestView"},
+                                            {STAGE_BONUS_TYPE, "NestView"},
                                             {STAGE_EXPEDITION_TYPE, "FBExpeditionView"},
                                             {STAGE_ELITE_TYPE, "StageView"}};
   for (int type = 1; type < kStageTypes; ++type) {
@@ -332,7 +335,8 @@ TEST_F(StageFramesTest, AStageOfEachTypeIsWonLostAndGivenUpByTapsAlone) {
       ASSERT_TRUE(IsBackInCity());
       Seconds(0.5);
       const auto window = kWindows.find(type);
-      const bool isOpen = window != kWindows.end() && end != "given up";
+      // A duel that is given up is a lost one.
+      const bool isOpen = window != kWindows.end() && (end != "given up" || traits.isArenaLike);
       EXPECT_EQ(uiMgr().GetCurUiName().Str(), isOpen ? window->second : "");
       uiMgr().CloseAllUi();
     }

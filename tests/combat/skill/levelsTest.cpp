@@ -8,6 +8,7 @@
 #include "combat/skill/skillInterFace.h"
 #include "feature/growth/companionRows.h"
 #include "feature/growth/gearRows.h"
+#include "feature/growth/potentialRows.h"
 #include "feature/growth/skillRows.h"
 #include "feature/growth/soulStoneRows.h"
 #include "feature/growth/weaponRows.h"
@@ -85,6 +86,7 @@ TEST_F(LevelsTest, WhateverPromisesAttackIsFeltInEachStrikeOfEachCharacter) {
   const std::pair<const char*, std::function<AttributeGains(int)>> growths[] = {
       {"rank", [](int id) { return StrengthOf(id, kPercentOfRank); }},
       {"star", [](int id) { return StrengthOf(id, kPercentOfStar); }},
+      {"potential", [](int id) { return GainsOfRating(id, 0, 20); }},
       {"weapon", [](int) { return GainsOfWeapon(10); }},
       {"talent",
        [](int id) {
@@ -127,7 +129,7 @@ TEST_F(LevelsTest, SoulStonesStrengthenTheFinalSkillAlone) {
     const double before = Strike(strike).Damage;
     godBodyService().StoneSpecialEffect[Hero().GetObjUid()] =
         Table::List({Table{{"ItemId", kStone}, {"Value", 18}}});
-    EXPECT_NEAR(Strike(strike).Damage, before * factor, 2) << skill;
+    EXPECT_NEAR(Strike(strike).Damage / before, factor, 0.01) << skill;
     godBodyService().StoneSpecialEffect.clear();
   }
 }

@@ -154,7 +154,10 @@ void stage::Leave(LeaveFrom from) {
   // The result comes at once, and leads on.
   if (InstMgr().run.end.IsWinDue()) return CurBattle()->frames().HideExitFrame();
   const Value window = WindowOf(*InstMgr().GetCurStageCfg());
-  if (from != LeaveFrom::Exit && window) UserMgr().DispatchEvent("NeedShowView"_n, {window});
+  // Some see a settlement all the same.
+  const bool hasGivenUp =
+      from == LeaveFrom::Exit || (from == LeaveFrom::Stars && !InstMgr().run.end.IsWon());
+  if (!hasGivenUp && window) UserMgr().DispatchEvent("NeedShowView"_n, {window});
   LeaveBy(WayOut(from), from);
   if (from == LeaveFrom::Exit || from == LeaveFrom::Revive) UserMgr().DispatchEvent("LeaveTeam"_n);
 }

@@ -139,7 +139,7 @@ void TakeUnasked(PageTurn turn, Rewards& owed) {
     if (!deal.Need || deal.Cost.item) continue;
     if (deal.InAll || deal.rule) turn.Look(deal);
     int& taken = turn.kept.taken[deal.id];
-    const int times = CountIn(turn.kept.reached, deal.id) - taken;
+    const int times = std::min(CountIn(turn.kept.reached, deal.id), deal.Times) - taken;
     if (times <= 0) continue;
     taken += times;
     for (Reward reward : deal.Gives) {

@@ -1,12 +1,16 @@
 // What the weapons of a hero are: his sword, his gun, and the two magazines in it.
 
+#include <algorithm>
+#include <cmath>
 #include <map>
 #include <tuple>
 #include <utility>
 
 #include "feature/growth/bulletRows.h"
+#include "feature/growth/forgingRows.h"
 #include "sim/practice/bag.h"
 #include "sim/practice/growth/fashions.h"
+#include "sim/practice/rewards.h"
 #include "sim/practice/unlock.h"
 #include "sim/practiceServer.h"
 
@@ -57,10 +61,9 @@ bool Reload(Caller& me, const ItemRow& gun) {
 }
 
 void HandMagazine(Caller& me) {
-  constexpr int kPlain = 49005;
   const ItemStack* const gun = FindWorn(me, kGun);
   const ItemRow* const row = gun ? ItemRow::Find(gun->ItemId) : nullptr;
-  if (row && !std::exchange(me.State<FirstMagazine>().isHanded, true)) me.Give(kPlain, 1);
+  if (row && !std::exchange(me.State<FirstMagazine>().isHanded, true)) me.Give(kPlainMagazine, 1);
   if (row) Reload(me, *row);
   TellWeapons(me);
 }
@@ -103,12 +106,109 @@ void s_weapon_replace_rabbet(Caller& me, double Uid) {
   me.Send("c_weapon_replace_rabbet"_n, {1, Uid});
 }
 
+// ---- How magazines grow
+
+int BreaksOf(const ItemStack& magazine) {
+  return BreaksOfMagazine(magazine.Extra["BreakTime"_n].Int());
+}
+
+// Refuses if it is none, or the plant is closed.
+ItemStack* MagazineToGrow(Caller& me, double Uid) {
+  if (IsClosed(me, "打造工厂")) return nullptr;
+  ItemStack* const stack = FindStack(me, Uid);
+  if (!stack || !FindMagazine(stack->ItemId)) return me.Refuse(), nullptr;
+  return stack;
+}
+
+// As far as what it has eaten leads. The rest is kept for when it has broken through.
+void Rise(Caller& me, double Uid) {
+  ItemStack& magazine = *FindStack(me, Uid);
+  const int most = MagazineRow::Of(magazine.ItemId).LevelsAfter(BreaksOf(magazine));
+  for (; magazine.Level < most && magazine.Exp >= MagazineExpOf(magazine.Level); ++magazine.Level) {
+    magazine.Exp -= MagazineExpOf(magazine.Level);
+  }
+  TellStacks(me, {&magazine});
+}
+
+void s_bullet_upgrade(Caller& me, double Uid, const std::vector<double>& FeedUids) {
+  const ItemStack* const magazine = MagazineToGrow(me, Uid);
+  if (!magazine) return;
+  const MagazineRow& row = MagazineRow::Of(magazine->ItemId);
+  const int most = row.LevelsAfter(BreaksOf(*magazine));
+  if (magazine->Level >= most)
+    return me.Refuse(most < row.Levels ? "需要先突破" : "已达到最高等级");
+  const double lacking = EatenByMagazine(most, 0) - EatenByMagazine(magazine->Level, magazine->Exp);
+  const double brought = Feed(me, Uid, FeedUids, lacking, [](const ItemStack& food) {
+    return FindMagazine(food.ItemId)
+               ? MagazineRow::Of(food.ItemId).Food + EatenByMagazine(food.Level, food.Exp)
+               : 0;
+  });
+  if (brought == 0) return;
+  FindStack(me, Uid)->Exp += brought;
+  Rise(me, Uid);
+  Table eaten;
+  for (const double food : FeedUids) eaten.Push(food);
+  me.Send("c_bullet_upgrade"_n, {Uid, eaten});
+}
+
+void s_bullet_break(Caller& me, double Uid) {
+  const ItemStack* const magazine = MagazineToGrow(me, Uid);
+  if (!magazine) return;
+  const int breaks = BreaksOf(*magazine);
+  if (!me.Pay(MagazineRow::Of(magazine->ItemId).BreakAfter(magazine->Level, breaks))) return;
+  SetExtra(me, Uid, "BreakTime"_n, breaks + 1);
+  Rise(me, Uid);
+  me.Send("c_bullet_break"_n, {Uid});
+}
+
+// Half of what its recipe takes.
+void s_bullet_decompose(Caller& me, double Uid) {
+  const ItemStack* const magazine = MagazineToGrow(me, Uid);
+  if (!magazine || IsKept(me, *magazine)) return;
+  const auto& recipes = Forge::kTable->recipes;
+  const auto recipe = std::ranges::find_if(
+      recipes, [&](const auto& entry) { return entry.second.ItemId.Int() == magazine->ItemId; });
+  if (recipe == recipes.end()) return me.Refuse();
+  Rewards materials;
+  for (const Reward& part : recipe->second.step.price) {
+    const double half = std::floor(part.Amount / 2);
+    if (part.item.Int() != ItemRow::kMoney && half > 0)
+      materials.emplace_back(part.item.Int(), half);
+  }
+  RemoveStack(me, Uid);
+  me.Give(materials);
+  me.Send("c_bullet_decompose"_n, {Uid, ListRewards(materials)});
+}
+
+// What it has eaten, also for its breakthroughs, comes back.
+void s_bullet_rebirth(Caller& me, double Uid) {
+  const ItemStack* const magazine = MagazineToGrow(me, Uid);
+  if (!magazine) return;
+  const MagazineRow& row = MagazineRow::Of(magazine->ItemId);
+  const int breaks = BreaksOf(*magazine);
+  const double eaten = EatenByMagazine(magazine->Level, magazine->Exp);
+  if (eaten == 0) return me.Refuse();
+  if (!me.Pay(ItemRow::kDiamonds, kMagazineRebirth)) return;
+  Rewards back{{kPlainMagazine, std::floor(eaten / MagazineRow::Of(kPlainMagazine).Food)}};
+  if (breaks > 0) back.emplace_back(row.Breaks.back().item.Int(), breaks);
+  ItemStack& reborn = *FindStack(me, Uid);
+  reborn.Level = 1;
+  reborn.Exp = 0;
+  SetExtra(me, Uid, "BreakTime"_n, 0);
+  me.Give(back);
+  me.Send("c_bullet_rebirth"_n, {Uid, ListRewards(back)});
+}
+
 }  // namespace
 
 void AnswerBullets(PracticeServer& server) {
   ANSWER(s_bullet_oper);
   ANSWER(s_bullet_interconvert);
   ANSWER(s_weapon_replace_rabbet);
+  ANSWER(s_bullet_upgrade);
+  ANSWER(s_bullet_break);
+  ANSWER(s_bullet_decompose);
+  ANSWER(s_bullet_rebirth);
   server.OnLogin(HandMagazine);
   server.On<FeatureOpened>([](Caller& me, const FeatureOpened&) { HandMagazine(me); });
 }

@@ -3,7 +3,6 @@
 #include "sim/practice/growth/weapons.h"
 
 #include <algorithm>
-#include <set>
 
 #include "feature/growth/weaponRows.h"
 #include "sim/practice/growth/companions.h"
@@ -92,29 +91,18 @@ void s_rune_oper(Caller& me, double Uid, int Type, int Id, int Index) {
   me.Send("c_rune_oper"_n, {Uid, Type, Id, Index});
 }
 
-// In their order, and only as much as leads to the next level.
+// Only as much as leads to the next level.
 void s_rune_enchance(Caller& me, double Uid, const std::vector<double>& FeedUids) {
   const ItemStack* const rune = FindStack(me, Uid);
-  if (!rune || !IsRune(rune->ItemId) || FeedUids.empty()) return me.Refuse();
-  std::set<double> named{Uid};
-  for (const double food : FeedUids) {
-    const ItemStack* const stack = FindStack(me, food);
-    if (!stack || !FoodIn(stack->ItemId, 0, 0) || !named.insert(food).second) return me.Refuse();
-    if (IsKept(me, *stack)) return;
-  }
+  if (!rune || !IsRune(rune->ItemId)) return me.Refuse();
   int level = rune->Level;
-  double exp = rune->Exp, eatenExp = 0;
+  double exp = rune->Exp;
   if (level >= kMostOfRune) return me.Refuse("已达到最高等级");
-  for (const double food : FeedUids) {
-    const ItemStack& stack = *FindStack(me, food);
-    const double each = FoodIn(stack.ItemId, stack.Level, stack.Exp);
-    const double lacking = std::ceil((RuneExpOf(level) - exp) / each);
-    const double eaten = std::clamp(lacking, 0.0, stack.Amount);
-    if (eaten == 0) break;
-    exp += each * eaten;
-    eatenExp += each * eaten;
-    TakeFrom(me, food, eaten);
-  }
+  const double brought = Feed(
+      me, Uid, FeedUids, RuneExpOf(level) - exp,
+      [](const ItemStack& food) -> double { return FoodIn(food.ItemId, food.Level, food.Exp); });
+  if (brought == 0) return;
+  exp += brought;
   for (; level < kMostOfRune && exp >= RuneExpOf(level); ++level) exp -= RuneExpOf(level);
   ItemStack& grown = *FindStack(me, Uid);
   grown.Level = level;
@@ -122,7 +110,7 @@ void s_rune_enchance(Caller& me, double Uid, const std::vector<double>& FeedUids
   TellStacks(me, {&grown});
   TellGear(me);
   CountForQuests(me, "符文喂养", grown.ItemId);
-  me.server.Raise(me, DeedDone{"符文经验", static_cast<int>(eatenExp)});
+  me.server.Raise(me, DeedDone{"符文经验", static_cast<int>(brought)});
   Table eaten;
   for (const double food : FeedUids) eaten.Push(food);
   me.Send("c_rune_enchance"_n, {Uid, eaten});
