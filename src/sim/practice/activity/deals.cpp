@@ -139,9 +139,12 @@ void TakeUnasked(PageTurn turn, Rewards& owed) {
     if (!deal.Need || deal.Cost.item) continue;
     if (deal.InAll || deal.rule) turn.Look(deal);
     int& taken = turn.kept.taken[deal.id];
-    const int due = std::min(CountIn(turn.kept.reached, deal.id), deal.Times);
-    for (; taken < due; ++taken) {
-      owed.insert(owed.end(), deal.Gives.begin(), deal.Gives.end());
+    const int times = std::min(CountIn(turn.kept.reached, deal.id), deal.Times) - taken;
+    if (times <= 0) continue;
+    taken += times;
+    for (Reward reward : deal.Gives) {
+      reward.Amount *= times;
+      owed.push_back(reward);
     }
   }
 }

@@ -80,6 +80,7 @@ void AskNeighbours(Caller& me) {
   std::vector<Caller*> neighbours = MembersOf(me.server, *guild);
   std::erase_if(neighbours, [&me](const Caller* each) { return each->IsPlayed() || each == &me; });
   if (neighbours.empty()) return;
+  wish.byNeighbours = std::max(wish.byNeighbours, 0);  // of a damaged account
   const double due = (PracticeServer::Now() - ComesWithin(wish.since)) / kEvery;
   while (wish.byNeighbours + 1 <= due && wish.Left()) {
     Receive(me, *neighbours[wish.byNeighbours++ % neighbours.size()]);

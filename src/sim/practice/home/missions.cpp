@@ -155,9 +155,11 @@ MissionRow::Candidate CandidateOf(const Value& companion, const Value& owner = 0
 void s_mercenary_mission_accept(Caller& me, int Id, const std::vector<int>& Mids,
                                 const Table& Hired) {
   Missions& missions = MissionsOfToday(me);
+  const HunterLevelRow* const hunter = LevelOfHunter(me);
+  if (!hunter) return me.Refuse();
   const auto offer = std::ranges::find(missions.offered, Id, &MissionRow::id);
   if (offer == missions.offered.end()) return me.Refuse("这个任务已经过期");
-  if (!me.Pay({.barrier = LevelOfHunter(me)->AcceptBarrier(missions.running.size())})) return;
+  if (!me.Pay({.barrier = hunter->AcceptBarrier(missions.running.size())})) return;
   std::vector<MissionRow::Candidate> sent;
   for (const int Mid : Mids) {
     const Value companion = CompanionOf(me, Mid);
