@@ -216,9 +216,7 @@ void PracticeServer::OnRequest(Session& session, Name request, const Args& field
   }
   if (session.state < LoggedIn) return;
   const auto reply = [&](Name message, const Args& values) { session.Send(message, values); };
-  if ((me && me->Town() ? *me->Town() : City()).Answer(reply, request, fields)) return;
-  // Only what a client waits for: a refusal of anything else would end another request's wait.
-  if (table::has_value(Cfg()["Refused"_n], request)) me->Refuse(Cfg()["RefusalId"_n].Int());
+  (me && me->Town() ? *me->Town() : City()).Answer(reply, request, fields);
 }
 
 void PracticeServer::Act(Caller& who, Name request, const Args& fields) {

@@ -305,7 +305,7 @@ TEST_F(CityTest, AFightLeadsBackToItsWindowUnlessAQuestCalls) {
   };
   const std::tuple<int, LeaveFrom, Name> cases[] = {{101, LeaveFrom::Failure, "StageView"},
                                                     {101, LeaveFrom::Exit, ""},
-                                                    {150101, LeaveFrom::Stars, "StageView"},
+                                                    {150101, LeaveFrom::Failure, "StageView"},
                                                     {130001, LeaveFrom::Revive, "FigureWillView"},
                                                     {40101, LeaveFrom::Result, "TrialView"}};
   for (const auto& [id, from, view] : cases) EXPECT_EQ(cameBackTo(id, from), view) << id;

@@ -55,8 +55,8 @@ class Cable : public Wire {
     m_IsCut = cut != Faults::Cut::None;
     if (cut == Faults::Cut::BeforeServer) return;
     if (!m_Faults.refuses || !m_Faults.refuses(m_Names[place])) return m_Wire->Write(bytes);
-    const Value cfg = setting().Get("setting/practice"_n);
-    serverMessages().HandleLocal("c_feedback_message"_n, {cfg["RefusalId"_n], Table(), 0});
+    constexpr int kNotYet = 2;
+    serverMessages().HandleLocal("c_feedback_message"_n, {kNotYet, Table(), 0});
   }
   std::size_t Unsent() const override { return 0; }
 

@@ -44,18 +44,6 @@ TEST_F(PracticeTest, ALoginEndsAlsoWithoutARuleForStamina) {
   EXPECT_THAT(World(), Not(IsEmpty()));
 }
 
-TEST_F(PracticeTest, WhatItCannotAnswerIsRefused) {
-  TapEnter();
-  Seconds(3);
-  for_caller().Send("s_sync_pos", {1, 0, 0, 0, 0});
-  Frames(3);
-  EXPECT_FALSE(Shows("暂未开放"));
-  networkMgr().SendPto("s_month_card_get_reward", {"c_month_card_get_reward"}, {}, {1});
-  Frames(3);
-  EXPECT_EQ(global().BlockWaitting, BLOCKWAIT_ERR);
-  EXPECT_TRUE(Shows("暂未开放"));
-}
-
 TEST_F(PracticeTest, TwoClientsSeeEachOtherComeAndGo) {
   TapEnter();
   Seconds(3);

@@ -7,7 +7,6 @@
 #include "core/text.h"
 #include "feature/activity/sevenDayRows.h"
 #include "feature/quest/questRow.h"
-#include "record/feedbackRow.h"
 #include "record/sheetRows.h"
 #include "record/userData.h"
 #include "screen/scene/mapResRow.h"
@@ -137,12 +136,10 @@ struct PracticeTable {
     Id<MapResRow> CityId;
     int HostId, OpenFor, Lines, PasswordRounds;
     std::string name;
-    std::vector<Name> Refused;
-    Id<FeedbackRow> RefusalId;
     NameMap<std::string> Texts;
     std::map<int, NameMap<Value>> Looks;
     REQUIRED_FIELDS(in, HostId, name, OpenFor, PasswordRounds, CityId, Lines, NewRole, Looks,
-                    Refused, RefusalId, Texts);
+                    Texts);
     FIELDS(in, Roles, Neighbours, Visitors, Joins, Guilds, Mails, RewardMails);
     for (const std::string& neighbour : Neighbours) {
       if (!Roles.contains(neighbour)) in.Complain("Neighbours", "no role " + neighbour);
