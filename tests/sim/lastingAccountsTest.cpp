@@ -209,7 +209,7 @@ class LastingAccountsTest : public testing::Test {
              {"s_equip_enhance", {1016}},
              {"s_equip_enhance", {1017}},
              {"s_galaxy_enhance", {1}},
-             {"s_wizcmd", {"$item 48221,2"}},
+             {"s_wizcmd", {"$item 48221,1"}},
              {"s_soul_stone_wield", {2, 1, 1, 48221, 1}},
              {"s_shenti_quick_wield", {1}},
              {"s_scroll_make", {40011}},

@@ -12,6 +12,8 @@
 
 namespace {
 
+constexpr std::size_t kMostInOne = 1000;  // a message holds only so many
+
 // One of these is as good as another. Without a level, they are as they were found.
 bool IsOf(const ItemStack& stack, int ItemId, std::optional<int> level) {
   if (stack.ItemId != ItemId) return false;
@@ -20,7 +22,7 @@ bool IsOf(const ItemStack& stack, int ItemId, std::optional<int> level) {
 }
 
 struct Belongings {
-  LASTS(Belongings, stacks, lastUid)
+  LASTS(Belongings, stacks, lastUid, gone)
 
   explicit Belongings(Caller& me) {
     for (const Reward& reward : RewardsOf(me.role["Items"_n]))
@@ -55,7 +57,7 @@ struct Belongings {
   }
 
   std::vector<ItemStack> stacks;
-  Table gone;  // uids that its client may still show
+  std::vector<double> gone;  // the last uids that its client may still show
   double lastUid = 1000;
 };
 
@@ -113,7 +115,9 @@ void TellBag(Caller& me) {
   std::vector<const ItemStack*> stacks;
   for (const ItemStack& stack : all.stacks) stacks.push_back(&stack);
   TellStacks(me, stacks);
-  if (!all.gone.Empty()) me.Send("c_item_del"_n, {all.gone});
+  Table gone;
+  for (const double uid : all.gone) gone.Push(uid);
+  if (!gone.Empty()) me.Send("c_item_del"_n, {gone});
 }
 
 void TellAmount(Caller& me, const ItemStack& stack) {
@@ -196,7 +200,6 @@ ItemStack* FindWorn(Caller& me, int grid) {
 }
 
 void TellStacks(Caller& me, const std::vector<const ItemStack*>& changed) {
-  constexpr std::size_t kMostInOne = 1000;  // a message holds only so many
   Table infos;
   for (const ItemStack* const stack : changed) {
     if (infos.Count() == kMostInOne) me.Send("c_item_list"_n, {std::exchange(infos, Table())});
@@ -225,7 +228,8 @@ void SetExtra(Caller& me, double Uid, Name key, const Value& value) {
 void RemoveStack(Caller& me, double Uid) {
   Belongings& all = me.State<Belongings>();
   std::erase_if(all.stacks, [=](const ItemStack& stack) { return stack.Uid == Uid; });
-  all.gone.Push(Uid);
+  if (all.gone.size() >= kMostInOne) all.gone.erase(all.gone.begin());
+  all.gone.push_back(Uid);
   me.Send("c_item_del"_n, {Table::List({Uid})});
 }
 
