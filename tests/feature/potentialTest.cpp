@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int kCaptain = 35010, kReserve = 35012, kStone = 47001, kSoul = 1004;
+constexpr int kCaptain = 35010, kReserve = 35012, kWashingStone = 47001, kSoul = 1004;
 
 using PotentialTest = RaisingTest;
 
@@ -19,10 +19,10 @@ TEST_F(PotentialTest, WashingChangesFourRatingsAndCanBeTakenBackOnce) {
   AskTwice("s_mercenary_revert", {kCaptain});
   EXPECT_TRUE(Shows("没有可以还原的潜力"));
   while (Of(kCaptain).GetAtkA() <= kLeastRating) {
-    const double stones = Held(kStone);
+    const double stones = Held(kWashingStone);
     ASSERT_GE(stones, 3);
     Ask("s_mercenary_refine", {kCaptain});
-    EXPECT_EQ(Held(kStone), stones - 3);
+    EXPECT_EQ(Held(kWashingStone), stones - 3);
   }
   EXPECT_GT(AttackOf(Of(kCaptain)), attack);
   AskTwice("s_mercenary_revert", {kCaptain});
@@ -31,7 +31,7 @@ TEST_F(PotentialTest, WashingChangesFourRatingsAndCanBeTakenBackOnce) {
 
 TEST_F(PotentialTest, ItRisesWithTheStarsAndNoStoneIsLostAtTheTop) {
   constexpr int kMost = MostRating(2);
-  Get(kStone, 600);
+  Get(kWashingStone, 600);
   double most = 0;
   for (int i = 0; i < 150; ++i) {
     Ask("s_mercenary_refine", {kReserve});
@@ -42,9 +42,9 @@ TEST_F(PotentialTest, ItRisesWithTheStarsAndNoStoneIsLostAtTheTop) {
   for (const RatingRow& row : RatingsOf(kReserve)) {
     SetOf(me, CompanionOf(me, kReserve), row.now, kMost);
   }
-  const double stones = Held(kStone);
+  const double stones = Held(kWashingStone);
   Ask("s_mercenary_refine", {kReserve});
-  EXPECT_EQ(Held(kStone), stones);
+  EXPECT_EQ(Held(kWashingStone), stones);
   EXPECT_TRUE(Shows("升星后可以继续洗练"));
 }
 
