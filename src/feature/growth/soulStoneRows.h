@@ -27,4 +27,9 @@ constexpr int kStonesForNext = 2;
 // As messages name a hole of a type, which counts from 1 on: its pair, and which of the two.
 constexpr int PairOf(int hole) { return (hole - 1) / SoulStoneRow::kInPair + 1; }
 constexpr int PlaceInPair(int hole) { return (hole - 1) % SoulStoneRow::kInPair + 1; }
-constexpr int HoleOf(int pair, int place) { return (pair - 1) * SoulStoneRow::kInPair + place; }
+// 0 if there is no such hole.
+constexpr int HoleOf(int pair, int place) {
+  constexpr int kInPair = SoulStoneRow::kInPair, kPairs = SoulStoneRow::kHoles / kInPair;
+  const bool isThere = pair >= 1 && pair <= kPairs && place >= 1 && place <= kInPair;
+  return isThere ? (pair - 1) * kInPair + place : 0;
+}

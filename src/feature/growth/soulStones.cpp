@@ -1,5 +1,7 @@
 #include "feature/growth/soulStones.h"
 
+#include <algorithm>
+
 #include "base/client.h"
 #include "base/messages.h"
 #include "combat/battle/stage/stage.h"
@@ -16,7 +18,8 @@ SoulStones::SoulStones() {
     told = {};
     for (const auto& [place, stone] : List) {
       const int hole = HoleOf(stone["Gidx"_n].Int(), stone["Hidx"_n].Int());
-      told.levels[{stone["FrameType"_n].Int(), hole}] = stone["Level"_n].Int();
+      const int level = std::clamp(stone["Level"_n].Int(), 0, SoulStoneRow::kMostLevel);
+      if (hole) told.levels[{stone["FrameType"_n].Int(), hole}] = level;
     }
   });
 }

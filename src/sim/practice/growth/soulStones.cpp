@@ -47,11 +47,6 @@ int CountBodies(Caller& me, int type) {
   }));
 }
 
-bool IsHole(int pair, int place) {
-  return pair >= 1 && place >= 1 && place <= SoulStoneRow::kInPair &&
-         HoleOf(pair, place) <= SoulStoneRow::kHoles;
-}
-
 // What was there comes back into the bag.
 void TakeStoneOut(Caller& me, int type, int hole) {
   std::map<int, int>& row = me.State<StoneHoles>().levels[type];
@@ -65,8 +60,8 @@ void TakeStoneOut(Caller& me, int type, int hole) {
 void s_soul_stone_wield(Caller& me, int FrameType, int Gidx, int Hidx, int ItemId, int Level) {
   if (IsClosed(me, "魂石")) return;
   const SoulStoneRow* const stone = SoulStoneRow::kTable.Find(ItemId);
-  if (!stone || stone->ShenTiType != FrameType || !IsHole(Gidx, Hidx)) return me.Refuse();
   const int hole = HoleOf(Gidx, Hidx);
+  if (!stone || stone->ShenTiType != FrameType || !hole) return me.Refuse();
   if (hole > SoulStoneRow::HolesOf(CountBodies(me, FrameType))) {
     return me.Refuse("装备更多神体才能开启这个孔");
   }
@@ -87,7 +82,7 @@ void s_soul_stone_wield(Caller& me, int FrameType, int Gidx, int Hidx, int ItemI
 void s_soul_stone_unwield(Caller& me, int FrameType, int Gidx, int Hidx) {
   const auto& rows = me.State<StoneHoles>().levels;
   const auto row = rows.find(FrameType);
-  const int hole = IsHole(Gidx, Hidx) ? HoleOf(Gidx, Hidx) : 0;
+  const int hole = HoleOf(Gidx, Hidx);
   if (row == rows.end() || !row->second.contains(hole)) return me.Refuse();
   TakeStoneOut(me, FrameType, hole);
   TellStones(me);
