@@ -83,6 +83,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   // ---- shop
   FEATURE(Shop);
   FEATURE(Mystery);
+  FEATURE(Trading);
 
   // ---- activity, after all that the rewards ask for
   FEATURE(Schedule);
