@@ -95,6 +95,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Festivals);
   FEATURE(Introductions);
   FEATURE(Celebration);
+  FEATURE(Returning);
   FEATURE(Goals);  // a new day is told first
   FEATURE(Lottery);
 
