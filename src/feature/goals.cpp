@@ -72,7 +72,8 @@ class GoalWindow {
     m_View.TurnList("List"_n, static_cast<int>(place));
     ShowGoals(goals);
     m_View.SetText("HintLab"_n, pages.empty() ? "" : pages[place].hint);
-    if (!pages.empty()) m_View.SetText("ListEmpty"_n, pages[place].none);
+    const bool canBeEmpty = !pages.empty() && m_View.GetCompsByName("ListEmpty"_n);
+    if (canBeEmpty) m_View.SetText("ListEmpty"_n, pages[place].none);
   }
 
   // What the player has of all that the page costs.
