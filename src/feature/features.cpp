@@ -85,6 +85,7 @@ void AddFeatures(Client& client) {
   FEATURE(Welfare);
   FEATURE(FirstCharge);
   FEATURE(Festivals);
+  FEATURE(Returning);
   FEATURE(Lottery);
   FEATURE(LoginPush);
 

@@ -72,6 +72,8 @@ class GoalWindow {
     m_View.TurnList("List"_n, static_cast<int>(place));
     ShowGoals(goals);
     m_View.SetText("HintLab"_n, pages.empty() ? "" : pages[place].hint);
+    const bool canBeEmpty = !pages.empty() && m_View.GetCompsByName("ListEmpty"_n);
+    if (canBeEmpty) m_View.SetText("ListEmpty"_n, pages[place].none);
   }
 
   // What the player has of all that the page costs.
@@ -100,6 +102,7 @@ class GoalWindow {
       records.Push(Table{{"Text", goal.text},
                          {"Note", note + goal.note},
                          {"Action", goal.action},
+                         {"Other", goal.other.text},
                          {"Done", goal.done}});
     }
     m_View.FillList("List"_n, "activity/goal", records);
@@ -126,9 +129,11 @@ class GoalWindow {
       }
       const ViewCall way = goal.state == Goal::kOpen ? ViewOfSource(goal.way) : ViewCall();
       item.Show("TakeBtn"_n, goal.state == Goal::kReady && goal.claim);
+      item.Show("OtherBtn"_n, static_cast<bool>(goal.other.act));
       item.Show("GoBtn"_n, !way.key.Empty());
       item.Show("DoneLab"_n, goal.state == Goal::kTaken);
       item.OnClick("TakeBtn"_n, goal.claim);
+      item.OnClick("OtherBtn"_n, goal.other.act);
       item.OnClick("GoBtn"_n, [way] { uiMgr().Show(way); });
     }
   }

@@ -25,6 +25,10 @@ struct Goal {
   std::string way = {};   // where the player can work on it, as items name their sources
   std::string note = {};  // what else it is worth or needs
   Closure<void(Node&)> draw = {};  // shows it beside that, in place of rewards
+  struct Other {
+    std::string text;
+    Closure<void()> act;
+  } other = {};  // a second button, which has to have room beside the rewards
 };
 
 bool HasReward(const std::vector<Goal>& goals);    // that waits to be claimed
@@ -37,6 +41,7 @@ struct GoalPage {
   Closure<std::vector<Goal>()> list;
   bool isCurrent = false;  // where the player left off: the window opens there, unless told
   std::string hint = {};   // below the list
+  std::string none = "暂时没有目标";  // in place of it
 };
 using GoalPages = Closure<std::vector<GoalPage>()>;  // those that there are now
 

@@ -78,6 +78,7 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"reward/reward_item_cfg", "[503] = { fashionTokens(30), money(20000)",
        "[503] = { item(45016), money(2000000)", "and is worth", "store_cfg", "goods(45016"},
       {"activity/deal_cfg", "offer(1002, 120", "offer(1002, 120", "and is worth"},
+      {"activity/deal_cfg", "offer(1002, 55", "offer(1002, 55", "and is worth"},
       {"skill_info/kit35001", "\"技能_冲锋\"", "\"技能_冲峰\"",
        "no row 技能_冲峰 in setting/res_cfg"},
       {"reddot_cfg", "Btn13 ", "Btn14 ", "the layout main/mainMenuFactory lacks the widget Btn14"},

@@ -230,6 +230,7 @@ class LastingAccountsTest : public testing::Test {
              {"s_nest_return_refresh_time", {}},
              {"s_pay_done", {"an order", 5}},
              {"s_month_card_get_reward", {1}},
+             {"s_put_away_item", {49013, 1, 200000}},
          }) {
       veteran.Ask(request, fields);
     }

@@ -105,7 +105,7 @@ ActivityRow::Window ActivityRow::At(double now, double opened) const {
             DayAfter(day, skipped + last.day - 1, last.second)};
   };
   if (TimeType == kOnce) return {from, to};
-  if (TimeType == kByServerDay) {
+  if (TimeType == kByServerDay || TimeType == kByReturn) {
     Window window = between(opened, 0);
     if (!Every || now <= window.end) return window;
     const int turns = static_cast<int>((now - window.end) / kDay / Every);

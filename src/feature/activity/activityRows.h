@@ -17,10 +17,11 @@ struct ActivityRow {
   struct Window {
     double begin = 0, end = 0;  // seconds since 1970
   };
-  // The one that `now` lies in, or the next; for a server that opened at that time.
+  // The one that `now` lies in, or the next; for a server that opened at that time, or a player who
+  // came back then.
   Window At(double now, double opened) const;
 
-  enum TimeForm { kOnce = 1, kByServerDay, kWeekly };
+  enum TimeForm { kOnce = 1, kByServerDay, kWeekly, kByReturn };
   struct Moment {  // a day, from 1, and the second of it
     void Read(RowReader& in);
     auto operator<=>(const Moment&) const = default;
@@ -36,7 +37,7 @@ struct ActivityRow {
   int OpenStatus = 1, IsBackControl = 1, Version = 1;
   TimeForm TimeType = kOnce;
   double from = 0, to = 0;  // kOnce
-  Moment first, last;       // the others: of the server, or of a week that begins on Monday
+  Moment first, last;       // the others: of the server, a week from Monday on, or a return
   int Every = 0;            // kByServerDay: after so many days it comes again; 0 = never
 };
 

@@ -73,9 +73,6 @@ Festivals::Festivals() {
              [this](const Table& List) { told.festival = StatesOf(List); });
   on.Install("c_act_combined_server_achieve_data",
              [this](int ActId, const Table& List) { told.merged[ActId] = StatesOf(List); });
-  on.Install("c_act_palyer_return_achieve_data",
-             [this](int ActId, const Table& List) { told.returning[ActId] = StatesOf(List); });
-  KEEP(c_act_palyer_return_base_msg, told.IsReturner, std::ignore, std::ignore, std::ignore);
   INSTALL_HANDLER(c_activity_public_sync);
 
   OfferGoals("FestivalActivity"_n, "节日活动", Deals::News({"c_festival_achieve_data"}), [this] {
@@ -85,21 +82,11 @@ Festivals::Festivals() {
   });
   OfferGoals("MergeServerView"_n, "合服活动", {"c_act_combined_server_achieve_data"},
              [this] { return PagesOf(ActivityEntry::kMerged, GoalGroup::kMerged, told.merged); });
-  OfferGoals("RecurrenceView"_n, "回归活动", {"c_act_palyer_return_achieve_data"}, [this] {
-    return PagesOf(ActivityEntry::kReturn, GoalGroup::kReturn, told.returning);
-  });
   RedDotMgr().Answer(327, [this] { return HasReward(FestivalGoals()); });
 
   const auto runs = [](int sort) { return schedule().IsCheckActivityStatusById(sort); };
   OfferEntrance("FestivalNode"_n, {}, [runs] { return runs(Schedule::kFestival); });
   OfferEntrance("MergeServerBtn"_n, {}, [runs] { return runs(Schedule::kMerged); });
-  OfferEntrance(
-      "RecurrenceActBtn"_n, {"c_act_palyer_return_base_msg"_n},
-      [this, runs] { return runs(Schedule::kReturn) && GetIsReturner(); },
-      [](const clsCompBaseUI& city, bool isShown) {
-        constexpr int kReturning = 1809;
-        AdornEntrance(city, "RecurrenceActEffect"_n, isShown ? kReturning : 0);
-      });
 }
 
 std::vector<Goal> Festivals::FestivalGoals() const {

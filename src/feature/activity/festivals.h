@@ -5,11 +5,10 @@
 
 using StatesByEntry = std::map<int, GoalStates>;
 
-// Festivals, and what there is for merged servers and for players who come back.
+// Festivals, and what there is for merged servers.
 class Festivals : public Module {
  public:
   Festivals();
-  bool GetIsReturner() const { return told.IsReturner == 1; }
   void ClearData() override { told = {}; }
 
  private:
@@ -17,8 +16,7 @@ class Festivals : public Module {
 
   struct Told {
     GoalStates festival;
-    StatesByEntry merged, returning;
-    int IsReturner = 0;
+    StatesByEntry merged;
   } told;
 };
 

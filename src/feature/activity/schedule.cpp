@@ -42,6 +42,7 @@ bool Schedule::Activity::IsRunning() const {
 const Schedule::Activity* Schedule::GetActivityDataBySort(int Sort) const {
   const Activity* next = nullptr;
   for (const Activity& one : told) {
+    if (one.Sort == Sort && one.IsRunning()) return &one;
     if (one.Sort != Sort || one.EndTime < TimeMgr().GetTime()) continue;
     if (!next || one.BeginTime < next->BeginTime) next = &one;
   }

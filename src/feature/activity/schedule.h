@@ -33,7 +33,7 @@ class Schedule : public ActivityService {
 
   Schedule();
 
-  // Of several times of one kind, the one that runs, or else the next. None if all are over.
+  // Of several times of one kind, the first that runs, or else the next. None if all are over.
   const Activity* GetActivityDataBySort(int Sort) const;
   // Whether that kind runs, with that number if one is given.
   bool IsCheckActivityStatusById(int Sort, int ID = 0) const override;

@@ -83,6 +83,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   // ---- shop
   FEATURE(Shop);
   FEATURE(Mystery);
+  FEATURE(Trading);
 
   // ---- activity, after all that the rewards ask for
   FEATURE(Schedule);
@@ -94,6 +95,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Festivals);
   FEATURE(Introductions);
   FEATURE(Celebration);
+  FEATURE(Returning);
   FEATURE(Goals);  // a new day is told first
   FEATURE(Lottery);
 

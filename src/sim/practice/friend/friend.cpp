@@ -29,7 +29,7 @@ struct FriendRules {
 const OneRow<FriendRules> FriendRules::kTable("setting/friend_cfg");
 
 struct Circle {
-  LASTS(Circle, lists, letters, day, given, waiting, taken)
+  LASTS(Circle, lists, letters, day, given, waiting, taken, former)
 
   std::vector<Caller*>& Of(List list) { return lists[list]; }
   bool Has(List list, const Caller& other) { return std::ranges::count(Of(list), &other) > 0; }
@@ -46,14 +46,22 @@ struct Circle {
   // Friendship points of one day.
   int day = 0;
   std::set<Caller*, ByUid> given, waiting, taken;
+  struct Day {
+    LASTS(Day, day, given, taken)
+    int day = 0;
+    std::set<Caller*, ByUid> given, taken;
+  };
+  Day former;  // the last one, to which a clock that was wrong for an evening leads back
 };
 
 Circle& CircleOfToday(Caller& me) {
   Circle& circle = me.State<Circle>();
-  if (std::exchange(circle.day, PracticeServer::Today()) != PracticeServer::Today()) {
-    circle.given.clear();
-    circle.taken.clear();
-  }
+  if (circle.day == PracticeServer::Today()) return circle;
+  Circle::Day today{circle.day, circle.given, circle.taken};
+  TurnTo(PracticeServer::Today(), &Circle::Day::day, today, circle.former);
+  circle.day = today.day;
+  circle.given = today.given;
+  circle.taken = today.taken;
   return circle;
 }
 

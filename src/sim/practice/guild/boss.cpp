@@ -5,10 +5,10 @@
 #include <cmath>
 #include <set>
 
-#include "base/const.h"
 #include "combat/battle/stage/stageRow.h"
 #include "core/text.h"
 #include "feature/guild/bossRow.h"
+#include "sim/practice/clock.h"
 #include "sim/practice/guild/guild.h"
 #include "sim/practice/quests.h"
 #include "sim/practice/stages.h"
@@ -64,13 +64,6 @@ GuildBoss& BossOf(Guild& guild) {
   const bool hasFallen = boss.day != 0 && boss.hp <= 0;
   const int felled = boss.felled + hasFallen;
   return boss = {PracticeServer::Today(), felled, FoeAfter(felled).Kind().MaxHp(), {}};
-}
-
-double BeginOfDay() {
-  std::tm day = host().time.Local(host().time.Wall() - Const::DAILY_HOUR * 3600);
-  day.tm_hour = Const::DAILY_HOUR;
-  day.tm_min = day.tm_sec = 0;
-  return static_cast<double>(host().time.FromLocal(day));
 }
 
 bool IsFighting(const Caller& me) {

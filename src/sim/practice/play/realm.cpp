@@ -28,7 +28,11 @@ struct RealmToday {
   LASTS(RealmToday, day, wins, bought, kept)
 
   int Left() const { return std::max(kPaidADay + bought + kept - wins, 0); }
-  void Keep(const RealmToday& last) { kept = std::min(last.Left(), last.bought + last.kept); }
+  void TakeOver(RealmToday& last) {
+    const int unused = std::min(last.Left(), last.bought + last.kept);
+    kept += unused;
+    last.kept -= unused;
+  }
 
   int day = 0;
   int wins = 0;
