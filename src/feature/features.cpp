@@ -85,7 +85,10 @@ void AddFeatures(Client& client) {
   FEATURE(Welfare);
   FEATURE(FirstCharge);
   FEATURE(Festivals);
+  FEATURE(MergedServers);
   FEATURE(Lottery);
+  FEATURE(EquipDraws);
+  FEATURE(Origin);
   FEATURE(LoginPush);
 
   // ---- pay

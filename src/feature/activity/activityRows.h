@@ -27,6 +27,8 @@ struct ActivityRow {
     int day = 1;
     int second = 0;
   };
+  // A moment of an activity that has begun then.
+  static double MomentOf(double begin, const Moment& moment);
   bool Meets(const ActivityRow& other) const;  // one of the same kind and form
 
   int ActivityID = 0;
@@ -128,7 +130,8 @@ struct ActivityEntry {
   static const RowTable<ActivityEntry> kMerged, kReturn;
   void Read(RowReader& in);
 
-  static constexpr const char *kGoals = "成就", *kReturnGoals = "ACHIEVE";
+  static constexpr const char* kReturnGoals = "ACHIEVE";
+  enum Merged { kLogins = 1, kPays, kPacks, kRace };  // the entries of kMerged
 
   int id = 0;
   std::string name, Type;
@@ -164,8 +167,13 @@ struct MergedRace {
     ::Rewards Rewards;
   };
 
+  const std::vector<Tier>& Tiers() const;   // for the power itself: only the highest
+  const std::vector<Tier>& Places() const;  // for the first ones
+  double Least() const { return LowestFighting * 10'000; }  // to be ranked at all
+  static constexpr double kCounted = 10;                    // so many times a player's combat power
+
   int FightRewardID = 0, TopRewardID = 0;
-  double LowestFighting = 0;
+  double LowestFighting = 0;  // in ten thousands
   ActivityRow::Moment AwardTime;
   Name FightMailID, TopMailID;
   std::string Rule;

@@ -63,6 +63,8 @@ struct DealPage {
     kRebate,
     kReturned,
     kSevenSigns,
+    kMergedLogins = 51,
+    kMergedPays,
   };
 
   std::vector<Deal> In(int ID) const;  // when its activity has that number

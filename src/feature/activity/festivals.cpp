@@ -39,7 +39,7 @@ std::vector<GoalPage> PagesOf(const RowTable<ActivityEntry>& entries,
                               const RowTable<GoalGroup>& groups, const StatesByEntry& states) {
   std::vector<GoalPage> pages;
   for (const ActivityEntry& entry : entries) {
-    if (entry.Type != ActivityEntry::kGoals && entry.Type != ActivityEntry::kReturnGoals) continue;
+    if (entry.Type != ActivityEntry::kReturnGoals) continue;
     const auto found = states.find(entry.id);
     const GoalStates known = found == states.end() ? GoalStates() : found->second;
     pages.push_back({entry.name, [&groups, &entry, known] {
@@ -71,8 +71,6 @@ Festivals::Festivals() {
   clsForMaker& on = for_maker();
   on.Install("c_festival_achieve_data",
              [this](const Table& List) { told.festival = StatesOf(List); });
-  on.Install("c_act_combined_server_achieve_data",
-             [this](int ActId, const Table& List) { told.merged[ActId] = StatesOf(List); });
   on.Install("c_act_palyer_return_achieve_data",
              [this](int ActId, const Table& List) { told.returning[ActId] = StatesOf(List); });
   KEEP(c_act_palyer_return_base_msg, told.IsReturner, std::ignore, std::ignore, std::ignore);
@@ -83,8 +81,6 @@ Festivals::Festivals() {
     std::ranges::copy(deals().PagesOf("FestivalActivity"_n), std::back_inserter(pages));
     return pages;
   });
-  OfferGoals("MergeServerView"_n, "合服活动", {"c_act_combined_server_achieve_data"},
-             [this] { return PagesOf(ActivityEntry::kMerged, GoalGroup::kMerged, told.merged); });
   OfferGoals("RecurrenceView"_n, "回归活动", {"c_act_palyer_return_achieve_data"}, [this] {
     return PagesOf(ActivityEntry::kReturn, GoalGroup::kReturn, told.returning);
   });
@@ -92,7 +88,6 @@ Festivals::Festivals() {
 
   const auto runs = [](int sort) { return schedule().IsCheckActivityStatusById(sort); };
   OfferEntrance("FestivalNode"_n, {}, [runs] { return runs(Schedule::kFestival); });
-  OfferEntrance("MergeServerBtn"_n, {}, [runs] { return runs(Schedule::kMerged); });
   OfferEntrance(
       "RecurrenceActBtn"_n, {"c_act_palyer_return_base_msg"_n},
       [this, runs] { return runs(Schedule::kReturn) && GetIsReturner(); },

@@ -5,7 +5,7 @@
 
 using StatesByEntry = std::map<int, GoalStates>;
 
-// Festivals, and what there is for merged servers and for players who come back.
+// Festivals, and what there is for players who come back.
 class Festivals : public Module {
  public:
   Festivals();
@@ -17,7 +17,7 @@ class Festivals : public Module {
 
   struct Told {
     GoalStates festival;
-    StatesByEntry merged, returning;
+    StatesByEntry returning;
     int IsReturner = 0;
   } told;
 };
