@@ -2,7 +2,7 @@
 
 #include "feature/activity/welfareRows.h"
 #include "sim/practice/clock.h"
-#include "sim/practice/growth/relics.h"
+#include "sim/practice/worn/relics.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/unlock.h"
 
