@@ -8,6 +8,7 @@
 #include "feature/growth/companionBadges.h"
 #include "feature/growth/growth.h"
 #include "screen/view/services.h"
+#include "screen/widget/resRows.h"
 #include "world/overhead/widgets.h"
 
 void clsMainMenuFactory::OnCreate() {
@@ -26,7 +27,7 @@ void clsMainMenuFactory::UpdateGeneButtonStatus(bool IsDiscount, double Num) {
   place.RemoveAllChild();
   if (!IsDiscount) return;
   const Name picture("限时折扣小图_" + Value(Num / 10).ToText());
-  overhead::AddSprite(&place, picture, {0, 0})->SetScale(0.8);
+  if (PictureRow::kTable.Find(picture)) overhead::AddSprite(&place, picture, {0, 0})->SetScale(0.8);
 }
 
 void clsMainMenuFactory::CallAttention() {

@@ -85,8 +85,15 @@ Lottery::Lottery() {
   uiMgr().Offer("LotterytenMainView"_n, "lottery/view", [this](clsCompBaseUI& view, const Args&) {
     view.OnClick("OneBtn"_n, [this, &view] { Ask(view, 1); });
     view.OnClick("TenBtn"_n, [this, &view] { Ask(view, DrawRow::kAtOnce); });
-    view.OnClick("EquipBtn"_n,
-                 [&view] { ShowEquipDraws(view.SetPart("Equipment"_n, "lottery/goods")); });
+    view.OnClick("EquipBtn"_n, [&view] {
+      clsCompBaseUI& equipment = view.SetPart("Equipment"_n, "lottery/goods");
+      ShowEquipDraws(equipment);
+      view.Show("Recruiting"_n, false);
+      equipment.OnClick("CloseBtn"_n, [&view] {
+        view.Show("Recruiting"_n, true);
+        view.EndPart("Equipment"_n);
+      });
+    });
     view.Follow({"UPDATE_FUNCOPEN"_n}, [&view] { view.Show("EquipBtn"_n, IsEquipOpen()); });
     view.FollowByFrame({"c_lottery_ten_data"_n, "c_hero_change_int"_n, "c_add_mercenary_ver"_n,
                         "c_item_list"_n, "c_item_new"_n, "c_item_amount"_n, "c_item_del"_n},

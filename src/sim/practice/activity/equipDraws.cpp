@@ -45,7 +45,8 @@ EquipPool& PoolOf(Caller& me) {
   return pool;
 }
 
-void TellEquipPool(Caller& me) {
+void s_lottery_ten_equip_pool_data(Caller& me) {
+  if (IsClosed(me, "圣物")) return;
   const EquipPool& pool = PoolOf(me);
   Table pieces;
   for (const int piece : pool.pieces) {
@@ -61,13 +62,7 @@ void TellEquipDraws(Caller& me) {
   ComesWithin(draws.LastTime);
   const bool isFree = DrawRow::kTable.At(+DrawRow::EQUIP).FreeAt(draws) <= PracticeServer::Now();
   me.Send("c_lottery_ten_equip_data"_n,
-          {draws.Times, isFree ? 1 : 0, draws.LastTime, PoolOf(me).refreshes});
-}
-
-void TellEquipment(Caller& me) {
-  if (!IsFeatureOpen(me, "圣物")) return;
-  TellEquipDraws(me);
-  TellEquipPool(me);
+          {draws.Times, isFree ? 1 : 0, draws.LastTime, OfToday<EquipPool>(me).refreshes});
 }
 
 void s_lottery_equip(Caller& me, int Times) {
@@ -111,7 +106,7 @@ void s_lottery_equip_refresh(Caller& me) {
   ++pool.refreshes;
   LayOut(me, pool);
   TellEquipDraws(me);
-  TellEquipPool(me);
+  s_lottery_ten_equip_pool_data(me);
 }
 
 void s_lottery_equip_shop_buy(Caller& me, int Id, int ItemId) {
@@ -119,7 +114,7 @@ void s_lottery_equip_shop_buy(Caller& me, int Id, int ItemId) {
   EquipPool& pool = PoolOf(me);
   if (Id < 1 || std::cmp_greater(Id, pool.pieces.size())) return me.Refuse();
   if (pool.pieces[Id - 1] != ItemId) {  // of yesterday
-    TellEquipPool(me);
+    s_lottery_ten_equip_pool_data(me);
     return me.Refuse("商店已换上新的商品");
   }
   if (pool.sold.contains(Id)) return me.Refuse(kSoldOut);
@@ -132,9 +127,10 @@ void s_lottery_equip_shop_buy(Caller& me, int Id, int ItemId) {
 }  // namespace
 
 void AnswerEquipDraws(PracticeServer& server) {
+  ANSWER(s_lottery_ten_equip_pool_data);
   ANSWER(s_lottery_equip);
   ANSWER(s_lottery_equip_refresh);
   ANSWER(s_lottery_equip_shop_buy);
-  server.Tells(TellEquipment);
-  server.On<FeatureOpened>([](Caller& me, const FeatureOpened&) { TellEquipment(me); });
+  server.Tells(TellEquipDraws);
+  server.On<FeatureOpened>([](Caller& me, const FeatureOpened&) { TellEquipDraws(me); });
 }
