@@ -72,6 +72,21 @@ TEST_F(DrawsTest, EachExplorationIsAStepTowardsItsBestPrize) {
   EXPECT_EQ(Gold(), gold);
 }
 
+// The server has acted, whatever its client has heard of it.
+TEST_F(DrawsTest, ACutAtTheAnswerDrawsAndPaysOnce) {
+  Later(14);
+  UseCable();
+  LogIn();
+  const double gold = Gold();
+  CutAt("c_lottery_fashion", true,
+        [this] { networkMgr().SendPto("s_lottery_fashion"_n, {"c_lottery_fashion"_n}, {}, {5}); });
+  EXPECT_EQ(Gold(), gold - 540);
+  uiMgr().Show("OriginView", {"积分奖励"});
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("50/100"));
+  EXPECT_TRUE(Shows("免费"));
+}
+
 TEST_F(DrawsTest, PointsOfAnExplorationLastAndWhatTheyHaveEarnedComesByMail) {
   constexpr const char* kMail = "时空探索奖励";
   Later(14);
@@ -90,7 +105,7 @@ TEST_F(DrawsTest, PointsOfAnExplorationLastAndWhatTheyHaveEarnedComesByMail) {
   Seconds(0.5);
   Tap("积分奖励");
   Seconds(0.5);
-  EXPECT_TRUE(Shows("惊蛰") || Shows("150/400"));
+  EXPECT_TRUE(Shows("150/400"));
   Ask("s_lottery_fashion_exchange", {1});  // which has come
   EXPECT_EQ(Held(53009), 0);
   EXPECT_EQ(Mails(kMail), 1);

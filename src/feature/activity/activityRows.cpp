@@ -226,7 +226,8 @@ void ActivityEntry::Read(RowReader& in) {
 
 void MergedGoods::Read(RowReader& in) {
   REQUIRED_FIELDS(in, Price, Currency, ItemList);
-  FIELDS(in, BuyTimes, ImportantShow, Reset);
+  FIELDS(in, BuyTimes, ImportantShow, Reset, BringsCoins);
+  if (!BringsCoins) CheckPrice(in, ItemList, {Currency.Int(), Price});
 }
 
 void MergedShop::Read(RowReader& in) { in.Convert(in.Here(), goods); }

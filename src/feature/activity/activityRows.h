@@ -146,6 +146,7 @@ struct MergedGoods {
   double Price = 0;
   Id<ItemRow> Currency;
   int BuyTimes = 1, ImportantShow = 0;
+  bool BringsCoins = false;  // more than it costs: no way leads from them back to diamonds
   std::string Reset;
   Rewards ItemList;
 };

@@ -15,7 +15,7 @@ std::string PriceText(const GrowthStep& step) {
 
 void ShowDrawButtons(const clsCompBaseUI& view, const DrawButtons& buttons) {
   view.FillTexts(Table{{"Verb", buttons.verb},
-                       {"Times", buttons.times == 5 ? "五" : "十"},
+                       {"Times", buttons.times},
                        {"One", PriceText(buttons.one) + buttons.free},
                        {"More", PriceText(buttons.more)},
                        {"Diamonds", bag().GetItemAmountByItemId(ItemRow::kDiamonds)}});

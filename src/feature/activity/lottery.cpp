@@ -19,7 +19,6 @@
 #include "record/sheetRows.h"
 #include "record/userMgr.h"
 #include "screen/view/popupMgr.h"
-#include "screen/view/services.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/resMgr.h"
 #include "world/overhead/widgets.h"
@@ -48,8 +47,6 @@ void ShowEverybody(Node& holder) {
 }
 
 double Held(int item) { return bag().GetItemAmountByItemId(item); }
-
-bool IsEquipOpen() { return Client::Current().Get<FuncOpenService>().IsFuncOpen("圣物"); }
 
 }  // namespace
 
@@ -82,6 +79,7 @@ Lottery::Lottery() {
              [this](int /*Type*/, int /*Times*/, const Table& List) { ShowResult(List); });
 
   RedDotMgr().Answer(100, [this] { return IsFirstLotteryTen() || HasFreeTime(); });
+  RedDotMgr().Answer(1202, [this] { return IsFree(DrawRow::EQUIP); });
   uiMgr().Offer("LotterytenMainView"_n, "lottery/view", [this](clsCompBaseUI& view, const Args&) {
     view.OnClick("OneBtn"_n, [this, &view] { Ask(view, 1); });
     view.OnClick("TenBtn"_n, [this, &view] { Ask(view, DrawRow::kAtOnce); });
@@ -94,7 +92,8 @@ Lottery::Lottery() {
         view.EndPart("Equipment"_n);
       });
     });
-    view.Follow({"UPDATE_FUNCOPEN"_n}, [&view] { view.Show("EquipBtn"_n, IsEquipOpen()); });
+    view.Follow({"c_lottery_ten_equip_data"_n},
+                [this, &view] { view.Show("EquipBtn"_n, told.contains(DrawRow::EQUIP)); });
     view.FollowByFrame({"c_lottery_ten_data"_n, "c_hero_change_int"_n, "c_add_mercenary_ver"_n,
                         "c_item_list"_n, "c_item_new"_n, "c_item_amount"_n, "c_item_del"_n},
                        [this, &view] {
@@ -138,11 +137,15 @@ int Lottery::GetLotterytenSignCount(int type) const {
 }
 
 bool Lottery::HasFreeTime() const {
-  return std::ranges::any_of(told, [](const auto& entry) {
-    if (entry.first == DrawRow::EQUIP && !IsEquipOpen()) return false;
-    const DrawRow* const row = DrawRow::kTable.Find(entry.first);
-    return (row ? row->FreeAt(entry.second) : entry.second.LastTime) <= TimeMgr().GetTime();
-  });
+  return std::ranges::any_of(told, [this](const auto& entry) { return IsFree(entry.first); });
+}
+
+bool Lottery::IsFree(int type) const {
+  const auto record = told.find(type);
+  if (record == told.end()) return false;
+  const DrawRow* const row = DrawRow::kTable.Find(type);
+  const double due = row ? row->FreeAt(record->second) : record->second.LastTime;
+  return due <= TimeMgr().GetTime();
 }
 
 const DrawRow& Lottery::Recruiting() const {

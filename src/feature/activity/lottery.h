@@ -29,6 +29,7 @@ class Lottery : public Module {
 
  private:
   const DrawRow& RowOf(int type) const;
+  bool IsFree(int type) const;
   void ShowDiscount(const clsCompBaseUI& city) const;
   void ShowDraws(const clsCompBaseUI& view) const;
   void Ask(clsCompBaseUI& view, int times);

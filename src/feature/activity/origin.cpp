@@ -65,15 +65,18 @@ Origin::Origin() {
   const std::vector<Name> news{"c_lottery_fashion_data", "c_lottery_fashion_best_list",
                                "c_lottery_fashion_exchange", "c_lottery_fashion",
                                "c_activity_control_list"};
-  uiMgr().Offer("OriginView"_n, "lottery/goods", [this, news](clsCompBaseUI& view, const Args&) {
-    view.SetText("Title"_n, "时空探索");
-    FollowGoals(view, news, [this] { return Pages(); });
-    std::vector<Name> all = news;
-    all.push_back("c_hero_change_int"_n);
-    view.FollowByFrame(all, [this, &view] { ShowDraws(view); });
-  });
+  uiMgr().Offer("OriginView"_n, "lottery/goods",
+                [this, news](clsCompBaseUI& view, const Args& params) {
+                  view.SetText("Title"_n, "时空探索");
+                  FollowGoals(
+                      view, news, [this] { return Pages(); }, std::string(params[0].Text()));
+                  std::vector<Name> all = news;
+                  all.push_back("c_hero_change_int"_n);
+                  view.FollowByFrame(all, [this, &view] { ShowDraws(view); });
+                });
   OfferEntrance(
-      "OriginNode"_n, news, [this] { return IsOpen(); },
+      "OriginNode"_n, {"c_lottery_fashion_data"_n, "c_lottery_fashion_exchange"_n},
+      [this] { return IsOpen(); },
       [](const clsCompBaseUI& city, bool isShown) {
         constexpr int kOpens = 1791;
         Node& place = city.Comp("OriginFlashNode"_n);

@@ -184,20 +184,12 @@ void EquipGoods::Read(RowReader& in) {
   if (Items.empty() == (Quality == 0)) in.Complain("it needs Quality or Items");
 }
 
-const EquipGoods& EquipGoods::AtPlace(int place) {
+// The one whose share of a row of things reaches that far.
+const EquipGoods& EquipGoods::By(int EquipGoods::*share, int number) {
   const EquipGoods* last = nullptr;
   for (const EquipGoods& goods : kTable) {
     last = &goods;
-    if ((place -= goods.Count) <= 0) break;
-  }
-  return *last;
-}
-
-const EquipGoods& EquipGoods::At(int luck) {
-  const EquipGoods* last = nullptr;
-  for (const EquipGoods& goods : kTable) {
-    last = &goods;
-    if ((luck -= goods.Chance) <= 0) break;
+    if ((number -= goods.*share) <= 0) break;
   }
   return *last;
 }

@@ -167,8 +167,8 @@ struct EquipGoods {
   static const RowTable<EquipGoods> kTable;
   void Read(RowReader& in);
 
-  static const EquipGoods& AtPlace(int place);  // from 1 on
-  static const EquipGoods& At(int luck);        // from 1 to 100
+  static const EquipGoods& AtPlace(int place) { return By(&EquipGoods::Count, place); }  // from 1
+  static const EquipGoods& At(int luck) { return By(&EquipGoods::Chance, luck); }        // to 100
   static int Places();
   static constexpr int kPurple = 4;
 
@@ -176,6 +176,9 @@ struct EquipGoods {
   std::vector<Id<ItemRow>> Items;
   int Count = 0, Chance = 0;  // of a hundred draws
   double Price = 0;           // of one that is bought outright, in diamonds
+
+ private:
+  static const EquipGoods& By(int EquipGoods::*share, int number);
 };
 constexpr int kEquipRefreshPrice = 20;  // in diamonds
 
