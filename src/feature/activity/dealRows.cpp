@@ -253,6 +253,13 @@ std::vector<Deal> SevenSignDeals(int /*ID*/) {
   return deals;
 }
 
+std::vector<Deal> MergedLoginDeals(int /*ID*/) {
+  return DealsOfWords(GoalGroup::kMerged.Find(+ActivityEntry::kLogins));
+}
+std::vector<Deal> MergedPayDeals(int /*ID*/) {
+  return DealsOfWords(GoalGroup::kMerged.Find(+ActivityEntry::kPays));
+}
+
 struct DealSheet {
   int page;
   std::vector<Deal> (*deals)(int ID);
@@ -265,7 +272,8 @@ constexpr DealSheet kDealSheets[] = {
     {DealPage::kMystery, MysteryDeals},         {DealPage::kPaySums, PaySumDeals},
     {DealPage::kPayDays, PayDayDeals},          {DealPage::kBooking, BookingDeals},
     {DealPage::kRebate, RebateDeals},           {DealPage::kReturned, ReturnedDeals},
-    {DealPage::kSevenSigns, SevenSignDeals},    {DealPage::kReturnLogin, ReturnLoginDeals},
+    {DealPage::kSevenSigns, SevenSignDeals},    {DealPage::kMergedLogins, MergedLoginDeals},
+    {DealPage::kMergedPays, MergedPayDeals},    {DealPage::kReturnLogin, ReturnLoginDeals},
     {DealPage::kReturnGold, ReturnGoldDeals},
 };
 

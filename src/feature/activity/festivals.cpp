@@ -34,21 +34,6 @@ std::vector<Goal> GoalsOf(const GoalGroup* group, const GoalStates& states,
   return goals;
 }
 
-// The entries of an activity that are about goals.
-std::vector<GoalPage> PagesOf(const RowTable<ActivityEntry>& entries,
-                              const RowTable<GoalGroup>& groups, const StatesByEntry& states) {
-  std::vector<GoalPage> pages;
-  for (const ActivityEntry& entry : entries) {
-    if (entry.Type != ActivityEntry::kGoals && entry.Type != ActivityEntry::kReturnGoals) continue;
-    const auto found = states.find(entry.id);
-    const GoalStates known = found == states.end() ? GoalStates() : found->second;
-    pages.push_back({entry.name, [&groups, &entry, known] {
-                       return GoalsOf(groups.Find(entry.CfgID), known);
-                     }});
-  }
-  return pages;
-}
-
 // A partner's platform doubles what one recharges there.
 void c_activity_public_sync(int ActivityId, int Enabled, const Table& List) {
   constexpr int kPrivilege = 1;
@@ -71,8 +56,6 @@ Festivals::Festivals() {
   clsForMaker& on = for_maker();
   on.Install("c_festival_achieve_data",
              [this](const Table& List) { told.festival = StatesOf(List); });
-  on.Install("c_act_combined_server_achieve_data",
-             [this](int ActId, const Table& List) { told.merged[ActId] = StatesOf(List); });
   INSTALL_HANDLER(c_activity_public_sync);
 
   OfferGoals("FestivalActivity"_n, "节日活动", Deals::News({"c_festival_achieve_data"}), [this] {
@@ -80,13 +63,10 @@ Festivals::Festivals() {
     std::ranges::copy(deals().PagesOf("FestivalActivity"_n), std::back_inserter(pages));
     return pages;
   });
-  OfferGoals("MergeServerView"_n, "合服活动", {"c_act_combined_server_achieve_data"},
-             [this] { return PagesOf(ActivityEntry::kMerged, GoalGroup::kMerged, told.merged); });
   RedDotMgr().Answer(327, [this] { return HasReward(FestivalGoals()); });
 
   const auto runs = [](int sort) { return schedule().IsCheckActivityStatusById(sort); };
   OfferEntrance("FestivalNode"_n, {}, [runs] { return runs(Schedule::kFestival); });
-  OfferEntrance("MergeServerBtn"_n, {}, [runs] { return runs(Schedule::kMerged); });
 }
 
 std::vector<Goal> Festivals::FestivalGoals() const {

@@ -3,9 +3,6 @@
 #include "base/module.h"
 #include "feature/goals.h"
 
-using StatesByEntry = std::map<int, GoalStates>;
-
-// Festivals, and what there is for merged servers.
 class Festivals : public Module {
  public:
   Festivals();
@@ -16,7 +13,6 @@ class Festivals : public Module {
 
   struct Told {
     GoalStates festival;
-    StatesByEntry merged;
   } told;
 };
 
