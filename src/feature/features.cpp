@@ -101,6 +101,7 @@ void AddFeatures(Client& client) {
   FEATURE(Nest);
   FEATURE(OnHook);
   FEATURE(Realm);
+  FEATURE(WorldMap);
 
   // ---- what stands for itself
   FEATURE(Arena);
