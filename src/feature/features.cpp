@@ -50,6 +50,7 @@ void AddFeatures(Client& client) {
 
   // ---- home
   FEATURE(Exploration);
+  FEATURE(HomeVisits);
   FEATURE(HomeTown);
   FEATURE(Missions);
 

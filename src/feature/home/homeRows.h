@@ -8,6 +8,7 @@
 #include "base/row/rowTable.h"
 #include "core/vec.h"
 #include "record/item/itemRow.h"
+#include "record/item/reward.h"
 
 struct SceneFile;
 
@@ -96,6 +97,17 @@ struct ExploreMapRow {
   Id<SceneFile> ExploreMapStage;
   int Stage = 0;  // of its fights
   std::string StageName;
+};
+
+// What a friend finds in the home town.
+struct VisitEventRow {
+  static const RowTable<VisitEventRow> kTable;
+  void Read(RowReader& in);
+
+  int id = 0;
+  std::string name;
+  Reward FriendReward, MineReward;  // for him and for the owner
+  std::pair<int, int> Weight;       // and that of all together
 };
 
 // One of the constants, such as what the alchemy factory says.

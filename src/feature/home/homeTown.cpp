@@ -9,6 +9,7 @@
 #include "feature/badge.h"
 #include "feature/home/exploration.h"
 #include "feature/home/homeRows.h"
+#include "feature/home/visits.h"
 #include "link/networkMgr.h"
 #include "record/item/bag.h"
 #include "record/item/itemRow.h"
@@ -46,7 +47,12 @@ clsHomeTownDataMgr::clsHomeTownDataMgr() {
 
   RedDotMgr().Answer(kIsFull, [this] { return IsCheckAlchemyFull(); });
   RedDotMgr().Answer(kCanBuild, [this] { return IsCheckUpBulidOver(); });
-  uiMgr().Offer("HomeTownView"_n, "homeTown/view", [this](clsCompBaseUI& view, const Args&) {
+  uiMgr().Offer("HomeTownView"_n, "homeTown/view", [this](clsCompBaseUI& view, const Args& params) {
+    const bool isVisit(params[0]);  // to a friend
+    view.Show("Visit"_n, isVisit);
+    if (isVisit) {
+      return view.Follow({"c_visit_friend_home_town"_n}, [&view] { homeVisits().Show(view); });
+    }
     view.Follow({"c_reconnect_flag"_n}, [] { for_caller().Send("s_get_metallurgy_info"_n); });
     view.Follow(EventMgr(),
                 {"HOME_TOWN_BUILD"_n, "HOME_BULID_UPDATE"_n, "HOME_EXPLORE_UPDATE"_n,
@@ -170,14 +176,27 @@ double clsHomeTownDataMgr::GetHomeTownTime() const {
   return nearest;
 }
 
-// The first that still has something; none when the day's tries are used up.
+// Where the hero has stopped, else the first that still has something; none when the day's tries
+// are used up.
 int clsHomeTownDataMgr::MapToExplore() const {
   const ExploreRow* const level = ExploreRow::kTable.Find(LevelOf(BuildingRow::kExplore));
   if (!level || ExploreData().GetRemainingTimes() < 1) return 0;
+  const auto isLeft = [](int map) {
+    return ExploreData().GetMap(map).Progress() < EXPLORE_MAPNODE_COUNT;
+  };
+  const int last = ExploreData().GetLastMap();
+  if (last > 0 && last <= level->OpenMapNum && isLeft(last)) return last;
   for (int map = 1; map <= level->OpenMapNum; ++map) {
-    if (ExploreData().GetMap(map).Progress() < EXPLORE_MAPNODE_COUNT) return map;
+    if (isLeft(map)) return map;
   }
   return 0;
+}
+
+// Once all maps are done, for the tries that are left.
+bool clsHomeTownDataMgr::CanResetExploration() const {
+  return LevelOf(BuildingRow::kExplore) && !MapToExplore() &&
+         ExploreData().GetRemainingTimes() > 0 &&
+         ExploreData().GetUsedDailyResetTimes() < HomeConstRow::kTable.At("探险重置"_n).IValue;
 }
 
 std::string clsHomeTownDataMgr::StateOf(const BuildingRow& building) const {
@@ -185,8 +204,9 @@ std::string clsHomeTownDataMgr::StateOf(const BuildingRow& building) const {
     return text::Format("库存 %d/%d 金币", {told.Money, Factory() ? Factory()->Warehouse : 0});
   }
   if (building.Id == BuildingRow::kExplore) {
-    return MapToExplore() ? text::Format("今日剩余 %d 次", {ExploreData().GetRemainingTimes()})
-                          : "今日已探完";
+    return MapToExplore() || CanResetExploration()
+               ? text::Format("今日剩余 %d 次", {ExploreData().GetRemainingTimes()})
+               : "今日已探完";
   }
   if (building.Id == BuildingRow::kBountyHunter) {
     return MercenaryMgr().HasFinishTask() ? "有任务已完成" : "派遣伙伴执行任务";
@@ -227,6 +247,10 @@ void clsHomeTownDataMgr::FillCard(clsCompBaseUI& view, clsCompBaseUI& card,
     networkMgr().SendPto("s_enter_explore_scence"_n, {"c_enter_place"_n},
                          {[] { uiMgr().ReleaseHomeTownView(); }}, {MapToExplore()});
   });
+
+  card.Show("ResetBtn"_n, building.Id == BuildingRow::kExplore && CanResetExploration());
+  card.OnClick("ResetBtn"_n,
+               [] { networkMgr().SendPto("s_reset_explore"_n, {"c_used_reset_times"_n}); });
 
   const BuildingLevelRow *const now = building.Level(level), *const next =
                                                                  building.Level(level + 1);

@@ -37,6 +37,7 @@ class clsHomeTownDataMgr : public Module {
 
   void ShowBuildings(clsCompBaseUI& view);
   int MapToExplore() const;
+  bool CanResetExploration() const;
   std::string StateOf(const BuildingRow& building) const;
   double BusyUntil(const BuildingRow& building) const;  // server time
   // That the hero may build now, or none.

@@ -89,6 +89,15 @@ int HomeBuildingLevel(Caller& me, int building) {
   return found == buildings.end() ? 0 : found->second.Level;
 }
 
+Table BuildingsOf(Caller& owner) {
+  OpenBuildings(owner);
+  Table all;
+  for (const BuildingRow& row : BuildingRow::kTable) {
+    all.Push(Table{{"Level", HomeBuildingLevel(owner, row.Id)}, {"UpTime", 0}});
+  }
+  return all;
+}
+
 void TellHomeTown(Caller& me) {
   OpenBuildings(me);
   const AlchemyRow& row = MakeMoney(me);
