@@ -2,6 +2,7 @@
 #include "base/messages.h"
 #include "feature/home/exploration.h"
 #include "feature/home/homeRows.h"
+#include "feature/home/missionRows.h"
 #include "record/item/bag.h"
 #include "screen/scene/services.h"
 #include "sim/practice/bag.h"
@@ -71,6 +72,36 @@ TEST_F(HomeTownTest, AResetLeadsEachTryToABox) {
   for_caller().Send("s_reset_explore"_n);
   Seconds(0.5);
   EXPECT_TRUE(Shows("今日已探完"));
+}
+
+TEST_F(HomeTownTest, ATalentNeedsTheOneBeforeItAndIronForBoth) {
+  Open("veteran");
+  const auto iron = [] { return bag().GetItemAmountByItemId(20003); };
+  Tap("天赋");  // of the factory
+  Seconds(0.5);
+  Tap("开启");
+  Seconds(0.5);
+  EXPECT_FALSE(Shows("已开启"));
+  for_caller().Send("s_wizcmd"_n, {"$item 20003,11"});
+  Seconds(0.5);
+  for (const int left : {10, 7, 4}) {
+    Tap("开启");
+    Seconds(0.5);
+    EXPECT_EQ(iron(), left);
+  }
+  for_caller().Send("s_home_talent"_n, {+BuildingRow::kBountyHunter});
+  for_caller().Send("s_home_talent"_n, {+BuildingRow::kPylon});  // which has none
+  Seconds(0.5);
+  EXPECT_EQ(iron(), 3);
+  EXPECT_TRUE(Shows("库存 1000/45888 金币"));
+
+  const HunterLevelRow office = HunterLevelRow::kTable.At(1);
+  const MissionRow &simple = MissionRow::kTable.At(13), &hard = MissionRow::kTable.At(68);
+  EXPECT_EQ(office.With(204).AcceptBarrier(simple, 3), "");
+  EXPECT_NE(office.With(204).AcceptBarrier(simple, 4), "");
+  EXPECT_NE(office.With(204).AcceptBarrier(hard, 1), "");
+  EXPECT_EQ(office.With(211).TimeOf(simple), simple.Time * 0.85);
+  EXPECT_EQ(office.With(216).RefreshMax, office.RefreshMax + 5);
 }
 
 TEST_F(HomeTownTest, AVisitPaysBothOnceADay) {

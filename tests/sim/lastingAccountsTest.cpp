@@ -215,6 +215,8 @@ class LastingAccountsTest : public testing::Test {
              {"s_soul_stone_wield", {2, 1, 1, 48221, 1}},
              {"s_shenti_quick_wield", {1}},
              {"s_scroll_make", {40011}},
+             {"s_wizcmd", {"$item 20003,1"}},
+             {"s_home_talent", {3}},
              {"s_lottery_mercenary_and_chip", {1, 1}},
              {"s_mercenary_skill_upgrade", {35012, 1205}},
              {"s_skill_spt_buy", {}},

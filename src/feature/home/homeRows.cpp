@@ -5,6 +5,7 @@
 #include "base/row/rowReader.h"
 #include "combat/battle/stage/sceneFile.h"
 #include "combat/battle/stage/stageRow.h"
+#include "feature/home/talents.h"
 
 const RowTable<BuildingRow> BuildingRow::kTable("setting/Hometown_cfg", "建筑概况表");
 const RowTable<AlchemyRow> AlchemyRow::kTable("setting/Hometown_cfg", "炼金表");
@@ -52,6 +53,17 @@ void AlchemyRow::Read(RowReader& in) {
   FIELDS(in, CT);
   if (TimeOnce <= 0) in.Complain("TimeOnce has to be above 0");
   in.IgnoreRest();
+}
+
+AlchemyRow AlchemyRow::With(int talent) const {
+  AlchemyRow sum = *this;
+  for (const TalentRow* const row : TalentRow::Of(BuildingRow::kAlchemy)) {
+    if (row->id > talent) break;
+    sum.MoneyOnce += row->Production;
+    sum.Warehouse += row->Warehouse;
+    sum.CT += row->CT;
+  }
+  return sum;
 }
 
 void TowerRow::Read(RowReader& in) {

@@ -44,9 +44,11 @@ struct AlchemyRow {
   static const RowTable<AlchemyRow> kTable;
   void Read(RowReader& in);
 
+  AlchemyRow With(int talent) const;
+
   double MoneyOnce = 0, TimeOnce = 0;  // so much in so many seconds
   double Warehouse = 0;                // the most that it holds
-  int CT = 0;
+  int CT = 0;                          // percent of the times that it pays double
 };
 
 // The energy tower at a level of the building.
