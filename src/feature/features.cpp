@@ -50,6 +50,7 @@ void AddFeatures(Client& client) {
 
   // ---- home
   FEATURE(Exploration);
+  FEATURE(HomeVisits);
   FEATURE(HomeTown);
   FEATURE(Missions);
 
@@ -105,6 +106,7 @@ void AddFeatures(Client& client) {
   FEATURE(Nest);
   FEATURE(OnHook);
   FEATURE(Realm);
+  FEATURE(WorldMap);
 
   // ---- what stands for itself
   FEATURE(Arena);

@@ -182,7 +182,7 @@ TEST_F(BadgeTest, OneCheckAFrameAndOnlyThoseThatAreOld) {
 
 TEST_F(BadgeTest, TheWidgetsOfOneFriendHaveTheirOwn) {
   RedDotMgr().AnswerOne(202, [](const Args& friendUid) { return friendUid[0] == 7; });
-  Node &first = On("StrongBtn"), &second = On("SettingBtn");
+  Node &first = On("fightingRankBtn"), &second = On("SettingBtn");
   const auto count = [&] { return first.ChildNodes().size() + second.ChildNodes().size() - 2; };
   EXPECT_TRUE(RedDotMgr().InsHandle("friends", {&first, &second}, 202, {7}));
   EXPECT_TRUE(RedDotMgr().InsHandle("friends", {&first, &second}, 202, {7}));

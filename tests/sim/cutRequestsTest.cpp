@@ -40,6 +40,7 @@ const Request kRequests[] = {
     {"s_mercenary_magic_open", {35012}, "c_mercenary_magic_open"},
     {"s_gift_upgrade", {45}, "c_gift"},
     {"s_level_up_building", {6}, "c_level_up_building"},
+    {"s_home_talent", {3}, "c_home_town_info"},
     {"s_create_guild", {"夜行", ""}, "c_create_guild"},
     {"s_guild_donate", {1}, "c_self_guild_info"},
     {"s_guild_buy_subline_count", {}, "c_guild_buy_subline_count"},
@@ -73,7 +74,8 @@ TEST(CutRequestsTest, ACutAtAnyAnswerPaysAndGivesOnce) {
     player.UseCable();
     player.TapEnter("veteran");
     player.Seconds(5);
-    for (const int item : {40021, 40032, 40033, 53001, 20111, 48221, FashionClothRow::kTokens}) {
+    for (const int item :
+         {20003, 40021, 40032, 40033, 53001, 20111, 48221, FashionClothRow::kTokens}) {
       practiceServer().Find(UserMgr().HEROUID)->Give(item, 100);
     }
     player.Seconds(0.3);

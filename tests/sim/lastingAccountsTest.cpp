@@ -90,14 +90,15 @@ class LastingAccountsTest : public testing::Test {
  protected:
   static constexpr const char* kFile = "practice_server.cfg";
 
-  // All that the server tells somebody who comes at some hour, and looks at his page, his duels and
-  // what is said of a companion.
+  // All that the server tells somebody who comes at some hour, and looks at his page, his duels,
+  // what is said of a companion, and a friend's home.
   static Lines LoginOf(Program& run, const std::string& account) {
     run.client.host.time.SetWall(kMorning + kDay / 2);
     Guest guest(run, account);
     guest.Ask("s_friend_get_zone", {guest.uid});
     guest.Ask("s_battlefield_open");
     guest.Ask("s_get_mercenary_comment", {35012});
+    guest.Ask("s_visit_friend_home_town", {practiceServer().Accounts().at("level30").Uid()});
     return guest.said;
   }
 
@@ -187,6 +188,7 @@ class LastingAccountsTest : public testing::Test {
              {"s_enter_explore_scence", {1}},
              {"s_explore_map_point", {1, 1}},
              {"s_leave_explore_scence", {}},
+             {"s_reset_explore", {}},
              {"s_channel_set", {1, 2}},
              {"s_zhenying_join", {1}},
              {"s_create_guild", {"夜行", ""}},
@@ -213,6 +215,8 @@ class LastingAccountsTest : public testing::Test {
              {"s_soul_stone_wield", {2, 1, 1, 48221, 1}},
              {"s_shenti_quick_wield", {1}},
              {"s_scroll_make", {40011}},
+             {"s_wizcmd", {"$item 20003,1"}},
+             {"s_home_talent", {3}},
              {"s_lottery_mercenary_and_chip", {1, 1}},
              {"s_lottery_equip", {1}},
              {"s_lottery_equip_refresh", {}},
@@ -254,6 +258,8 @@ class LastingAccountsTest : public testing::Test {
     owner.Ask("s_friend_apply", {veteran.uid});
     veteran.Ask("s_friend_accept", {owner.uid});
     SendSomebodyOf(owner, veteran);
+    veteran.Ask("s_visit_friend_home_town", {owner.uid});
+    veteran.Ask("s_take_visit_event", {owner.uid});
     owner.Ask("s_ping");
     EXPECT_THAT(owner.said, Contains(HasSubstr("远行客雇佣了你的")));
     for (const Lines& said : {anna.said, veteran.said, owner.said}) {

@@ -54,6 +54,7 @@ void clsCampScene::OnShow(const Args& params) {
 void clsCampScene::OnHide() {
   for (auto& frame : m_Frames) Destroy(frame);
   Destroy(m_TimeNumComp);
+  m_Clock.End();
   Destroy(m_ReliveCountDownComp);
   Destroy(m_ChatMsgView);
   RemoveTimer("OnReliveCountDown"_n);
@@ -154,7 +155,7 @@ void clsCampScene::UpdateTime() {
                clsMainNumberComp::Centre);
   }
   if (left <= 0) m_EndTime.reset();
-  m_BaseUI->SetText("TimeLab"_n, text::Format("%02d:%02d", {seconds / 60, seconds % 60}));
+  m_Clock.Show(m_BaseUI->Comp("TimeLab"_n), seconds / 60, seconds % 60);
 }
 
 void clsCampScene::IsCheckMerNeedChange() {

@@ -11,6 +11,7 @@
 #include "feature/goals.h"
 #include "feature/growth/companionRows.h"
 #include "feature/guild/invitations.h"
+#include "feature/home/visits.h"
 #include "feature/rowAct.h"
 #include "feature/tabs.h"
 #include "host/gui/label.h"
@@ -149,6 +150,7 @@ void PlayerPage::Show(clsCompBaseUI& view) {
   OfferAct(view, "ApplyBtn"_n, {"加好友", "s_friend_apply", "c_feedback_message"}, told.uid,
            !isFriend);
   OfferInvitation(view, "InviteBtn"_n, profile);
+  OfferVisit(view, "VisitBtn"_n, told.uid);
   view.Show("Writing"_n, kTabs[told.tab].show == &PlayerPage::ShowWords && (IsOwn() || isFriend));
   FillTabs(view);
   view.TurnList("List"_n, static_cast<int>(told.tab));

@@ -66,6 +66,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(GuildSpying);
 
   // ---- home
+  FEATURE(Visits);
   FEATURE(EnergyTower);
   FEATURE(Exploration);
   FEATURE(Home);
