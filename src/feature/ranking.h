@@ -30,6 +30,7 @@ class clsToplistMgr : public Module {
   void ShowPage(clsCompBaseUI& view);
 
   int m_Type = 1, m_Page = 1;  // that the view shows
+  int m_OwnRank = 0;           // there; 0 = none
   PageCache m_Pages{60}, m_RewardPages{60};
 };
 

@@ -58,6 +58,14 @@ class GuildTest : public PracticeTest {
   }
 };
 
+TEST_F(GuildTest, APositionThatComesByItselfCounts) {
+  LogIn("veteran");
+  EXPECT_FALSE(GuildDataMgr().MayAccept());
+  serverMessages().Handle("c_hero_change_string",
+                          {Table::List({Table{{"key", "GuildPosition"}, {"value", "2"}}})});
+  EXPECT_TRUE(GuildDataMgr().MayAccept() && !GuildDataMgr().IsHead());
+}
+
 TEST_F(GuildTest, OneIsFoundedAnotherPlayerJoinsAndQuitsAgain) {
   LogIn("founder");
   Player& veteran = Join("veteran");

@@ -97,6 +97,7 @@ class LastingAccountsTest : public testing::Test {
     Guest guest(run, account);
     guest.Ask("s_friend_get_zone", {guest.uid});
     guest.Ask("s_battlefield_open");
+    guest.Ask("s_zhenying_week_record");
     guest.Ask("s_get_mercenary_comment", {35012});
     guest.Ask("s_visit_friend_home_town", {practiceServer().Accounts().at("level30").Uid()});
     return guest.said;
@@ -154,6 +155,7 @@ class LastingAccountsTest : public testing::Test {
     who.Ask("s_zhenying_fight_fight_monser_end", {1, 100});
     who.Ask("s_leave_stage", {winner.run->stage->id});
     who.Ask("s_leave_zhenying_fight_stage");
+    program.Seconds(601);  // until it ends
     EXPECT_THAT(who.said, Contains(HasSubstr("c_zhenying_fight_pve_end 1")));
     const DuelStage::Side lost{.role = practiceServer().Find(other.uid)->role};
     SettleDuel(winner, StageRow::kTable.At(111), {.role = winner.role, .hasWon = true}, lost);
@@ -190,6 +192,8 @@ class LastingAccountsTest : public testing::Test {
              {"s_leave_explore_scence", {}},
              {"s_reset_explore", {}},
              {"s_channel_set", {1, 2}},
+             {"s_public_chat", {1, "大家好", ""}},
+             {"s_secret_stage_use_double_ticket", {2}},
              {"s_zhenying_join", {1}},
              {"s_create_guild", {"夜行", ""}},
              {"s_guild_donate", {1}},
@@ -251,6 +255,8 @@ class LastingAccountsTest : public testing::Test {
     anna.Ask("s_friend_apply", {veteran.uid});
     veteran.Ask("s_friend_accept", {anna.uid});
     veteran.Ask("s_friend_favour", {anna.uid});
+    anna.Ask("s_friend_favour", {veteran.uid});
+    veteran.Ask("s_friend_gift", {1});
     veteran.Ask("s_friend_word", {anna.uid, "有空来坐坐"});
     veteran.Ask("s_friend_sign", {"路还长"});
     veteran.Ask("s_guild_recruit", {anna.uid});

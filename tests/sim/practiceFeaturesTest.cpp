@@ -308,6 +308,12 @@ TEST_F(PracticeFeaturesTest, AtWeekendsATrialPaysTwice) {
   EXPECT_EQ(win(2), 2 * usual);  // it has begun in time
 }
 
+TEST_F(PracticeFeaturesTest, TheServerMayOpenTheChoiceOfStages) {
+  LogIn();
+  serverMessages().Handle("c_open_ui", {"StageView"});
+  EXPECT_TRUE(uiMgr().IsUiShow("StageView"));
+}
+
 TEST_F(PracticeFeaturesTest, TheServerOpensOnItsFirstDay) {
   LogIn();
   EXPECT_EQ(TimeMgr().GetPassOpenSerTime(), 1);

@@ -96,6 +96,9 @@ clsGuildDataMgr::clsGuildDataMgr() {
 
   UserHub().AddEvent("clsGuildDataMgr", {"c_hero_create"_n, "c_hero_change_int"_n},
                      [this](const Raised&) { NoticeChange(); });
+  UserHub().AddEvent("clsGuildDataMgr position", {"GuildPosition"_n}, [this](const Raised& event) {
+    told.Position = text::ToNumber(event[0].ToText()).Int();
+  });
 
   // ---- The hero's guild
   on.Install("c_get_guild_info", [this](const Value& GuildUid, const GuildInfo& info,
@@ -139,7 +142,7 @@ clsGuildDataMgr::clsGuildDataMgr() {
     RemoveGuildData();
     Prompt("你已被请出公会");
   });
-  KEEP(c_self_guild_info, std::ignore, std::ignore, told.Position, std::ignore, told.Donate,
+  KEEP(c_self_guild_info, std::ignore, std::ignore, told.Position, told.Exploit, told.Donate,
        told.GuildCoin, told.DonateCount, std::ignore);
   on.Install("c_guild_event_record", [this](int /*Type*/, int /*Page*/, int /*maxpage*/,
                                             const std::vector<Event>& Records) {

@@ -97,6 +97,7 @@ class clsGuildDataMgr : public GuildService {
     std::vector<Person> members, applies;
     int Position = 0;                  // of the hero
     double Donate = 0, GuildCoin = 0;  // what it has given, and all together
+    double Exploit = 0;                // the tokens that it has got for that
     int DonateCount = 0;               // today
     std::vector<Event> events;
     std::int64_t eventsSince = 0;

@@ -139,8 +139,9 @@ void clsGuildDataMgr::ShowApplies(clsCompBaseUI& part) const {
 
 std::vector<Goal> clsGuildDataMgr::Donations() const {
   const int left = DonationRow::kTimes - told.DonateCount;
-  std::vector<Goal> goals{{.text = text::Format("我的贡献 %d", {told.Donate}),
-                           .note = text::Format("公会资金 %d", {told.GuildCoin})}};
+  std::vector<Goal> goals{
+      {.text = text::Format("我的贡献 %d   公会代币 %d", {told.Donate, told.Exploit}),
+       .note = text::Format("公会资金 %d", {told.GuildCoin})}};
   for (const DonationRow& row : DonationRow::kTable) {
     const Closure<void()> donate = Claims("s_guild_donate", {row.id}, "c_self_guild_info");
     const std::string question = "确定捐献" + NamesOf({row.Price}) + "？";

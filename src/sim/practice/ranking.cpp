@@ -72,6 +72,14 @@ void s_get_fighting_reward_list(Caller& me, int ToplistType, int Page) {
   TellPage(me, "c_show_toplist_reward"_n, ToplistType, Page);
 }
 
+void s_toplist_join(Caller& me, int ToplistType) {
+  if (ToplistType < 1 || std::cmp_greater(ToplistType, std::size(kColumns))) return me.Refuse();
+  const std::vector<RankedPlayer> all = RankedBy(me.server, kColumns[ToplistType - 1]);
+  const auto own = std::ranges::find(
+      all, me.Uid(), [](const RankedPlayer& entry) { return entry.player["Uid"_n]; });
+  me.Send("c_toplist_join"_n, {ToplistType, own == all.end() ? 0 : own - all.begin() + 1});
+}
+
 // ---- The titles of a new server
 
 struct FightingPrizes {
@@ -102,6 +110,7 @@ void GiveFightingPrizes(PracticeServer& server) {
 void AnswerRanking(PracticeServer& server) {
   ANSWER(s_reqtoplist_page);
   ANSWER(s_get_fighting_reward_list);
+  ANSWER(s_toplist_join);
   OfferTitles(server, "FIGHTING"_n, IsRaceOn);
   server.OnLogin([](Caller& me) { GiveFightingPrizes(me.server); });
   server.On<DayBegan>([](Caller& me, const DayBegan&) { GiveFightingPrizes(me.server); });
