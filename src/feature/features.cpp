@@ -63,6 +63,7 @@ void AddFeatures(Client& client) {
   FEATURE(Relics);
   FEATURE(GodBodies);
   FEATURE(SoulStones);
+  FEATURE(Ornaments);
   FEATURE(Bullets);
   FEATURE(Forging);
   FEATURE(Skills);

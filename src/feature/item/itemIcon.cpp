@@ -124,6 +124,14 @@ void clsItemIcon::ShowIcon1(double ItemMaxNum) {
 
 void clsItemIcon::ShowIcon2() { m_Icon = AddSprite(m_Face, Begin().IconName.Key().AsName()); }
 
+void clsItemIcon::ShowIcon3() {
+  constexpr int kOrange = 5;
+  const ItemRow& row = Begin();
+  AddSprite(m_Face, "通用_饰品框" + std::to_string(row.Quality));
+  if (row.Quality >= kOrange) CreateFaGuangFlash();
+  m_Icon = AddSprite(m_Face, row.IconName.Key().AsName());
+}
+
 void clsItemIcon::UpdateItemNum(double Amount) {
   m_NumLabel->SetText(Amount > 1 ? ShortAmount(Amount) : "");
 }
@@ -161,6 +169,11 @@ void clsItemIcon::CreateVipAdd(double TeamAddNum) {
 void clsItemIcon::CreateNewMarked() {
   constexpr int kFlash = 10036;
   if (!m_MarkedBg) m_MarkedBg = AddLoopingFlash(m_Face, kFlash, {4, -3});
+}
+
+void clsItemIcon::CreateFaGuangFlash(double Scale) {
+  constexpr int kFlash = 40011;
+  AddLoopingFlash(m_Face, kFlash)->SetScale(Scale);
 }
 
 void clsItemIcon::DeleteMarked() { RemoveFlash(m_MarkedBg); }

@@ -26,6 +26,7 @@ class clsItemIcon {
   void ShowPopupIcon(bool IsVipAdd = false, double FontSize = 16);  // with its name below
   void ShowIcon1(double ItemMaxNum);  // "owned/needed", and grey while there are too few
   void ShowIcon2();                   // the picture alone
+  void ShowIcon3();                   // of an ornament, which shines if it is orange
 
   void UpdateItemNum(double Amount);
 
@@ -34,6 +35,7 @@ class clsItemIcon {
   void ShowCornerMark(const std::string& Txt, double Scale = 1);
   void CreateVipAdd(double TeamAddNum = 0);  // what privileges add to a currency
   void CreateNewMarked();
+  void CreateFaGuangFlash(double Scale = 1.2);
   void DeleteMarked();
   void ShowRedDot();
 

@@ -116,7 +116,9 @@ WornView::Piece WornView::ListPieces(clsCompBaseUI& frame, const Bag::Items& pie
                        {"ItemId", piece->GetItemId()},
                        {"Name", piece->GetItemCfg()->name},
                        {"Plus", PlusOf(*piece)},
-                       {"Worn", piece->IsWorn() ? "已装备" : ""}});
+                       {"Worn", piece->IsWorn()     ? "已装备"
+                                : piece->IsLocked() ? "已锁定"
+                                                    : ""}});
   }
   frame.FillList("List"_n, "worn/piece", records, [&](clsCompBaseUI& row, const Value& record) {
     const double uid = record["Uid"_n].Number();

@@ -96,6 +96,16 @@ Bag::Items Bag::GetItemByItemType(const std::vector<Name>& Categories) const {
   });
 }
 
+Bag::Items Bag::GetItemByTypeByQuality(const std::vector<Name>& Categories,
+                                       const std::vector<int>& Qualities) const {
+  Items items = GetItemByItemType(Categories);
+  std::erase_if(items, [&](const Ref<clsItemData>& item) {
+    return item->IsWorn() || item->IsLocked() ||
+           std::ranges::count(Qualities, item->GetQuality()) == 0;
+  });
+  return items;
+}
+
 // ---- Counts
 
 double Bag::GetItemAmountByItemId(int ItemId, const Filter& filter) const {

@@ -31,6 +31,9 @@ class Bag : public Module {
   // As the bag shows them, without those that the tables lack.
   Items GetItemBySort(Name Sort) const;
   Items GetItemByItemType(const std::vector<Name>& Categories) const;
+  // Those that the player can part with: neither worn nor locked.
+  Items GetItemByTypeByQuality(const std::vector<Name>& Categories,
+                               const std::vector<int>& Qualities) const;
 
   // ---- Counts
 

@@ -23,7 +23,14 @@ template <class Add>
 void WalkRule(const Value& BonusId, const Add& add) {
   const RewardRule* const rule = RewardRule::kTable.Find(BonusId);
   if (!rule) return;
-  if (rule->OneOf) return add(rule->entries[host().time.Random(1, rule->entries.size()) - 1]);
+  if (rule->OneOf) {
+    int all = 0;
+    for (const RewardRule::Entry& entry : rule->entries) all += entry.Weight;
+    int left = host().time.Random(1, all);
+    return add(*std::ranges::find_if(rule->entries, [&](const RewardRule::Entry& entry) {
+      return (left -= entry.Weight) <= 0;
+    }));
+  }
   for (const RewardRule::Entry& entry : rule->entries) add(entry);
 }
 
@@ -32,7 +39,7 @@ bool IsOfUse(const ItemRow& item) {
   return item.SellPrice > 0 || item.Box || !item.Adds.Empty() || item.MercenaryExp > 0 ||
          item.RuneExp > 0 || item.Param2 > 0 || !item.MercenaryGains.Empty() ||
          item.Category == "虚拟货币"_n || item.Category == "防具"_n ||
-         item.Category == "神体道具"_n || item.Category == "魂石"_n;
+         item.Category == "饰品"_n || item.Category == "神体道具"_n || item.Category == "魂石"_n;
 }
 
 }  // namespace
@@ -85,8 +92,8 @@ void RewardRule::Read(RowReader& in) {
 }
 
 void RewardRule::Entry::Read(RowReader& in) {
-  FIELDS(in, BonusType, SubType, Amount);
-  in.CheckWithin({"Amount"}, 1);
+  FIELDS(in, BonusType, SubType, Amount, Weight);
+  in.CheckWithin({"Amount", "Weight"}, 1);
   if (!GetItem()) in.Complain("gives no item");
   in.CheckLater([item = GetItem()]() -> std::string {
     return !item.Find() || IsOfUse(*item) ? "" : "gives what is of no use and has no price";

@@ -36,6 +36,7 @@ struct RewardRule {
     Value BonusType;      // of a currency its code, a text; "1" is an item
     Id<ItemRow> SubType;  // the item
     Value Amount;         // a number, or a rule that gives it
+    int Weight = 1;       // how often chance chooses it of several
 
     Id<ItemRow> GetItem() const;  // none if neither names one
     double Count() const;

@@ -48,6 +48,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Guns);
   FEATURE(Bullets);  // for the gun that he has got
   FEATURE(LineUp);
+  FEATURE(Ornaments);
   FEATURE(Potential);
   FEATURE(Relics);
   FEATURE(Skills);

@@ -53,7 +53,7 @@ struct GrooveFields {
 struct RoleFields {
   void Read(RowReader& in) {
     std::vector<std::pair<Id<ItemRow>, int>> Items;
-    std::vector<Id<ItemRow>> Bodies, Runes;
+    std::vector<Id<ItemRow>> Bodies, Runes, Ornaments;
     std::vector<CompanionFields> Mercenaries;
     Id<MercenarySheetRow> UseMid;
     std::vector<Id<SkillInfo>> Skills;
@@ -62,10 +62,11 @@ struct RoleFields {
     Id<QuestRow> FirstQuest;
     Value Genes;
     bool AllOpen, PushesSeen, Guided, HeadsGuild;
-    int FinishDrama, SeenChapters, Version, MLevel, Line, SkillLevel, TalentLevel, RuneLevel;
-    FIELDS(in, Items, Bodies, Runes, SkillLevel, TalentLevel, RuneLevel, Mercenaries, UseMid,
-           Skills, Grooves, Cleared, FirstQuest, Genes, AllOpen, PushesSeen, Guided, HeadsGuild,
-           FinishDrama, SeenChapters, Version, MLevel, Line);
+    int FinishDrama, SeenChapters, Version, MLevel, Line, SkillLevel, TalentLevel, RuneLevel,
+        OrnamentLevel;
+    FIELDS(in, Items, Bodies, Runes, Ornaments, OrnamentLevel, SkillLevel, TalentLevel, RuneLevel,
+           Mercenaries, UseMid, Skills, Grooves, Cleared, FirstQuest, Genes, AllOpen, PushesSeen,
+           Guided, HeadsGuild, FinishDrama, SeenChapters, Version, MLevel, Line);
     ReadRecord(in, clsUserData::Class());
   }
 };

@@ -7,10 +7,12 @@
 #include "feature/activity/schedule.h"
 #include "feature/activity/welfareRows.h"
 #include "feature/worn/gearRows.h"
+#include "feature/worn/ornamentRows.h"
 #include "sim/practice/activity/schedule.h"
 #include "sim/practice/bag.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/unlock.h"
+#include "sim/practice/worn/ornaments.h"
 #include "sim/practiceServer.h"
 
 namespace {
@@ -53,6 +55,7 @@ void TellDrawPrice(Caller& me) {
 // ---- Pieces
 
 void s_equip_use(Caller& me, double Uid) {
+  if (WearOrnament(me, Uid)) return;
   if (IsClosed(me, "圣物")) return;
   const GeneRow* const piece = FindGear<GeneRow>(me, Uid);
   if (!piece) return me.Refuse();
@@ -66,8 +69,9 @@ void s_equip_use(Caller& me, double Uid) {
 }
 
 void s_equip_unwield(Caller& me, double Uid) {
-  const GeneRow* const piece = FindGear<GeneRow>(me, Uid);
-  if (!piece || !FindStack(me, Uid)->IsWorn()) return me.Refuse();
+  const ItemStack* const piece = FindStack(me, Uid);
+  const ItemRow* const row = piece && piece->IsWorn() ? ItemRow::Find(piece->ItemId) : nullptr;
+  if (!row || !(GeneRow::kTable.Find(row->id) || IsOrnament(*row))) return me.Refuse();
   WearItems(me, {{Uid, 0}});
   TellGear(me);
   me.Send("c_equip_unwield"_n, {1, Uid});
