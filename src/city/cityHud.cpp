@@ -11,7 +11,6 @@
 #include "base/setting.h"
 #include "base/timeMgr.h"
 #include "city/cityFrames.h"
-#include "city/digits.h"
 #include "city/functionBar.h"
 #include "city/menuBtn.h"
 #include "combat/battle/frame/merDetailFrame.h"
@@ -33,6 +32,7 @@
 #include "record/sceneLineMgr.h"
 #include "record/userMgr.h"
 #include "screen/scene/services.h"
+#include "screen/widget/digits.h"
 #include "screen/widget/fontStyle.h"
 #include "screen/widget/resMgr.h"
 

@@ -101,6 +101,7 @@ void AddFeatures(Client& client) {
   FEATURE(Nest);
   FEATURE(OnHook);
   FEATURE(Realm);
+  FEATURE(Trials);
 
   // ---- what stands for itself
   FEATURE(Arena);

@@ -79,6 +79,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Nest);
   FEATURE(OnHook);
   FEATURE(Realm);  // counts the keys that the rewards ask for
+  FEATURE(TrialCards);
 
   // ---- shop
   FEATURE(Shop);

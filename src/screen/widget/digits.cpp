@@ -1,4 +1,4 @@
-#include "city/digits.h"
+#include "screen/widget/digits.h"
 
 void ShowDigits(std::unique_ptr<clsMainNumberComp>& digits, Node& holder, Name set, double value,
                 clsMainNumberComp::Alignment align) {
