@@ -312,11 +312,12 @@ TEST_F(PracticeFeaturesTest, AtWeekendsATrialPaysTwice) {
     EnterStage(40101);
     client.host.time.SetWall(client.host.time.Wall() + days * 86400);
     for_caller().Send("s_end_trialstage"_n, {40101, 150, 3, 100, 46});
-    for_caller().Send("s_leave_trialstage"_n, {40101});
-    EXPECT_TRUE(IsBackInCity());
+    Frames(3);
     const clsStageMgr::Settlement& told = stage::InstMgr().settlement;
     const Reward card(told.cards[told.CardPos.value_or(0)]);
     const double cardCoins = card.item == ItemRow::kMoney ? card.Amount : 0;
+    for_caller().Send("s_leave_trialstage"_n, {40101});
+    EXPECT_TRUE(IsBackInCity());
     return UserMgr().Hero()->GetMoney() - money - cardCoins;
   };
   EXPECT_FALSE(isDouble());

@@ -194,7 +194,10 @@ void c_drop_card_pos(int pos) {
   if (pos >= 0) stage::InstMgr().settlement.CardPos = pos;
 }
 
-void c_can_select_box_num(int BoxNum) { stage::InstMgr().run.OpenBoxNum = BoxNum; }
+void c_can_select_box_num(int BoxNum) {
+  stage::InstMgr().run.OpenBoxNum = BoxNum;
+  stage::InstMgr().settlement.hasBoxes = true;
+}
 
 void c_mvp_reward(const Value& /*Uid*/, const Value& Item) {
   stage::InstMgr().run.MvpItem = Item.AsTable();

@@ -24,6 +24,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Hero);
   FEATURE(Mail);
   FEATURE(Manual);
+  FEATURE(PartyBoxes);
   FEATURE(Quests);
   FEATURE(Ranking);
   FEATURE(Rooms);

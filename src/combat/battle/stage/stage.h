@@ -82,6 +82,7 @@ class clsStageMgr : public Module {
     Table cards;
     std::optional<int> CardPos;  // the one that is won
     int SoldPos = 0;             // the one that was bought
+    bool hasBoxes = false;       // the team has won some
   } settlement;
 
   std::string Rate;  // of the last trial, with one decimal
