@@ -32,6 +32,7 @@
 #include "record/sceneLineMgr.h"
 #include "record/userMgr.h"
 #include "screen/scene/services.h"
+#include "screen/widget/digits.h"
 #include "screen/widget/fontStyle.h"
 #include "screen/widget/resMgr.h"
 

@@ -108,6 +108,7 @@ void AddFeatures(Client& client) {
   FEATURE(OnHook);
   FEATURE(Realm);
   FEATURE(WorldMap);
+  FEATURE(Trials);
 
   // ---- what stands for itself
   FEATURE(Arena);

@@ -268,11 +268,14 @@ int SharedStage::StarsOf(ObjUid player) const {
   return m_Verdict ? static_cast<int>(ConditionsOf(player).Count()) : 0;
 }
 
+ObjUid SharedStage::Best() const {
+  return std::ranges::max_element(m_Members, {}, [](const auto& seat) { return seat.second.dealt; })
+      ->first;
+}
+
 void SharedStage::TellVerdict(ObjUid player) const {
-  const auto mvp =
-      std::ranges::max_element(m_Members, {}, [](const auto& seat) { return seat.second.dealt; });
   const Viewer& viewer = m_Members.at(player).viewer;
   const double time = std::round(m_Verdict->time);
   viewer("c_star_num"_n, {m_Row.id, StarsOf(player), ConditionsOf(player), time});
-  viewer("c_result_stage"_n, {m_Row.id, m_Verdict->isWon ? 0 : 1, time, mvp->first});
+  viewer("c_result_stage"_n, {m_Row.id, m_Verdict->isWon ? 0 : 1, time, Best()});
 }

@@ -47,6 +47,7 @@ class SharedStage {
 
   bool MayRevive(ObjUid player) const;
   void Revive(ObjUid player);
+  ObjUid Best() const;               // the player who has dealt most
   int StarsOf(ObjUid player) const;  // 0 unless the stage is won
 
   // ---- Its course

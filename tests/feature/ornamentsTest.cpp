@@ -35,7 +35,7 @@ class OrnamentsTest : public RaisingTest {
 };
 
 TEST_F(OrnamentsTest, AFinerPieceHasMoreLinesWhichAllWhoFightFeel) {
-  constexpr int kHasBetter = 330;
+  constexpr int kHasBetter = 333;
   const OrnamentRules& rules = *OrnamentRules::kTable;
   for (const int quality : {kGreen, kBlue, kPurple, kOrange}) {
     const double uid = Find(kRing + quality);

@@ -6,7 +6,6 @@
 
 #include "base/setting.h"
 #include "base/timeMgr.h"
-#include "city/digits.h"
 #include "combat/battle/hud/fighterPanels.h"
 #include "combat/indicator/titleComp.h"
 #include "core/text.h"
@@ -19,6 +18,7 @@
 #include "record/monsterMgr.h"
 #include "record/userMgr.h"
 #include "screen/widget/compBaseUI.h"
+#include "screen/widget/digits.h"
 #include "screen/widget/fontStyle.h"
 #include "screen/widget/resMgr.h"
 #include "world/object/clsSceneObj.h"

@@ -1,6 +1,8 @@
 #include "feature/play/realm.h"
 
 #include "base/const.h"
+#include "base/global.h"
+#include "base/messages.h"
 #include "base/timeMgr.h"
 #include "combat/battle/stage/stageRecords.h"
 #include "combat/battle/stage/stageRow.h"
@@ -13,8 +15,11 @@
 #include "host/gui/buttons.h"
 #include "host/gui/list.h"
 #include "link/networkMgr.h"
+#include "record/messageMgr.h"
 #include "record/userMgr.h"
+#include "screen/view/comp2DPromptMgr.h"
 #include "screen/view/uiMgr.h"
+#include "screen/widget/fontStyle.h"
 
 namespace {
 
@@ -116,11 +121,35 @@ void ScrollToChosen(clsCompBaseUI& view) {
   }
 }
 
+// A member knows a higher key than the captain.
+void ShowApplyAlert(const Value& Uid, int KeyId) {
+  const auto answer = [=](Name request) {
+    return [=] { for_caller().Send(request, {Uid, KeyId}); };
+  };
+  const auto& prompt = global().ViewerShared_Prompt;
+  if (!prompt) return;
+  prompt->AddAlertMsg(text::Format("%s申请使用第%d把钥匙，是否同意？",
+                                   {PlainText(TeamMgr().GetMemberName(ToObjUid(Uid))), KeyId}),
+                      {.CallBack = answer("s_allow_insert_key"_n),
+                       .CallBackFunc2 = answer("s_notallow_insert_key"_n),
+                       .BtnName1 = "同意",
+                       .BtnName2 = "拒绝"});
+}
+
+void TellAboutKey(const std::string& news) {
+  MessageMgr().ShowMessage(news, clsMessageMgr::kToast);
+}
+
 }  // namespace
 
 // The time realm: its keys, and the way to a team.
 void AddRealm(Client&) {
   constexpr int kBadge = 321;
+  for_maker().Install("c_secret_apply_insert_key", ShowApplyAlert);
+  for_maker().Install("c_allow_insert_key", [](const Value& /*RUid*/, int KeyId) {
+    TellAboutKey(text::Format("队长同意使用你的第%d把钥匙", {KeyId}));
+  });
+  for_maker().Install("c_notallow_insert_key", [] { TellAboutKey("队长没有同意使用你的钥匙"); });
   RedDotMgr().Answer(kBadge, [] { return Realm().LeftTimes > 0 && TimeMgr().IsSecretDoubled(); });
   uiMgr().Offer("FBSecretView"_n, "realm/view", [](clsCompBaseUI& view, const Args&) {
     view.Follow({"c_secret_stage_info"_n, "c_secret_stage_buy_times"_n}, [&view] {
@@ -143,7 +172,12 @@ void AddRealm(Client&) {
 
 void ShowKeys(clsCompBaseUI& room, int key, bool mayChoose) {
   clsCompBaseUI& frame = room.SetPart("Frame"_n, "realm/keys");
-  ListKeys(frame, key, [&room, &frame, mayChoose](int chosen) {
+  ListKeys(frame, key, [&room, &frame, key, mayChoose](int chosen) {
+    frame.Show("AskBtn"_n, !mayChoose && chosen > key && chosen <= NextKey());
+    frame.OnClick("AskBtn"_n, [&room, chosen] {
+      for_caller().Send("s_secret_apply_insert_key"_n, {chosen});
+      room.EndPart("Frame"_n);
+    });
     frame.Show("UseBtn"_n, mayChoose && chosen <= NextKey());
     frame.OnClick("UseBtn"_n, [&room, chosen] {
       networkMgr().SendPto("s_secret_active_key"_n, {"c_secret_active_key"_n}, {}, {chosen});

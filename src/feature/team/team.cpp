@@ -15,6 +15,7 @@
 #include "core/tableTools.h"
 #include "core/text.h"
 #include "feature/chat/chat.h"
+#include "feature/guild/dungeonRow.h"
 #include "link/networkMgr.h"
 #include "link/pingMgr.h"
 #include "record/messageMgr.h"
@@ -174,6 +175,9 @@ clsTeamMgr::clsTeamMgr() {
                 [this](clsCompBaseUI& view, const Args&) { FillRoom(view); });
   uiMgr().Offer("TeamListView"_n, "team/list", [this](clsCompBaseUI& view, const Args& params) {
     FillList(view, params[0].Int(), params[1].Int());
+  });
+  EventMgr().AddEvent("clsTeamMgr first win", {"STAGE_PASS_FIRST"}, [this](const Raised& event) {
+    if (event[0] == told.StageId && told.View != kNeverOpens) told.NeedAutoNext = true;
   });
   EventMgr().AddEvent("clsTeamMgr", {"UI_DESTROY"}, [this](const Raised& event) {
     if (m_IsSearching && event[1].AsName() == "team/list"_n) {
@@ -380,6 +384,10 @@ void clsTeamMgr::ShowTeamView(int StageId, int StageType, int Index) {
 void clsTeamMgr::ReShowTeamView() {
   if (!IsIn()) return;
   popupMgr().AddPopup([this] {
+    if (std::exchange(told.NeedAutoNext, false) && IsCaptain()) {
+      const auto [dungeon, level] = GuildDungeonRow::OfStage(told.StageId);
+      MatchToStage(GuildDungeonRow::StageAt({dungeon, level + 1}), 0, 0);
+    }
     // Who is alone in it stays in the window that his own fight led back to.
     const bool isWanted = told.members.size() > 1 || uiMgr().GetCurUiName().Empty();
     if (IsIn() && isWanted) ShowTeamView();

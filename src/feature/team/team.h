@@ -102,6 +102,7 @@ class clsTeamMgr : public TeamService {
     std::vector<Member> members;
     Table ExtraInfo;
     int AdventureIndex = 0;
+    bool NeedAutoNext = false;  // they have won its stage for the first time
     bool isCalled = false;  // and the captain has not led them in
     int question = 0;       // the alert that asks the hero whether he comes
   } told;

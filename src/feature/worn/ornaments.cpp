@@ -28,7 +28,7 @@
 
 namespace {
 
-constexpr int kBetterOrnament = 330;
+constexpr int kBetterOrnament = 333;
 const std::vector<Name> kOrnaments = {"饰品"};
 
 struct FactoryPlace {

@@ -24,6 +24,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Hero);
   FEATURE(Mail);
   FEATURE(Manual);
+  FEATURE(PartyBoxes);
   FEATURE(Quests);
   FEATURE(Ranking);
   FEATURE(Rooms);
@@ -81,6 +82,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Nest);
   FEATURE(OnHook);
   FEATURE(Realm);  // counts the keys that the rewards ask for
+  FEATURE(TrialCards);
 
   // ---- shop
   FEATURE(Shop);

@@ -7,6 +7,7 @@
 #include "base/const.h"
 #include "sim/practice/home/energyTower.h"
 #include "sim/practice/ledger.h"
+#include "sim/practice/partyBoxes.h"
 #include "sim/practiceServer.h"
 
 Table ListIds(const std::set<int>& ids) {
@@ -69,4 +70,5 @@ void PayWinner(Caller& me, const Rewards& rewards, bool isDouble) {
   const int times = isDouble ? 2 : 1;
   me.Give(rewards, times);
   ShowFinds(me, rewards, times);
+  OweBox(me, times);
 }

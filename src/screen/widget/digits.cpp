@@ -1,4 +1,4 @@
-#include "city/digits.h"
+#include "screen/widget/digits.h"
 
 #include "core/text.h"
 #include "world/overhead/widgets.h"
