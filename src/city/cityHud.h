@@ -3,8 +3,8 @@
 #include <memory>
 #include <optional>
 
-#include "city/digits.h"
 #include "screen/widget/compBaseUI.h"
+#include "screen/widget/digits.h"
 
 class clsChatMsgView;
 class clsMainMenuFactory;

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr int kTicket = 10999, kPoints = 1035;
+constexpr int kTicket = 10999, kReturnPoints = 1035;
 
 class ReturningTest : public PracticeTest {
  protected:
@@ -52,9 +52,9 @@ TEST_F(ReturningTest, WhoWasAwayForAMonthHasTwoWeeksOfHisOwn) {
 
   Open("回归任务");
   Take("领取");
-  EXPECT_EQ(Held(kPoints), 5);
+  EXPECT_EQ(Held(kReturnPoints), 5);
   Send("s_deal_take", {+DealPage::kReturnTasks, 1, 1});  // again on the same day
-  EXPECT_EQ(Held(kPoints), 5);
+  EXPECT_EQ(Held(kReturnPoints), 5);
   Later(1);
   Open("回归任务");
   Take("领取");
@@ -63,7 +63,7 @@ TEST_F(ReturningTest, WhoWasAwayForAMonthHasTwoWeeksOfHisOwn) {
   Tap(Vec2{1114, 172});
   Seconds(0.5);
   Take("确定");
-  EXPECT_EQ(Held(kPoints), 0);
+  EXPECT_EQ(Held(kReturnPoints), 0);
 
   Account().Give(ItemRow::kDiamonds, 1000);
   for (int i = 0; i < 3; ++i) Send("s_deal_take", {+DealPage::kReturnOffers, 1, 1});

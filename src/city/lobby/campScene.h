@@ -5,8 +5,8 @@
 #include <optional>
 #include <string>
 
-#include "city/digits.h"
 #include "screen/scene/base3DScene.h"
+#include "screen/widget/digits.h"
 
 class clsChatMsgView;
 class clsSceneObj;

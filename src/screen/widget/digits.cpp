@@ -1,7 +1,7 @@
 #include "screen/widget/digits.h"
 
 #include "core/text.h"
-#include "world/overhead/widgets.h"
+#include "screen/widget/resMgr.h"
 
 void ShowDigits(std::unique_ptr<clsMainNumberComp>& digits, Node& holder, Name set, double value,
                 clsMainNumberComp::Alignment align) {
@@ -20,7 +20,7 @@ void ShowDigits(std::unique_ptr<clsMainNumberComp>& digits, Node& holder, Name s
 
 void ClockDigits::Show(Node& holder, int before, int after) {
   constexpr double kApart = 15;
-  if (!m_Numbers[0].digits) overhead::AddSprite(&holder, "主界面_时间数字:");
+  if (!m_Numbers[0].digits) holder.AddChild(resMgr().CreateSprite("主界面_时间数字:"));
   const auto show = [&holder](Number& number, double x, int value) {
     auto& [digits, shown] = number;
     if (!digits) {
