@@ -37,6 +37,7 @@ const Request kRequests[] = {
     {"s_mercenary_magic_open", {35012}, "c_mercenary_magic_open"},
     {"s_gift_upgrade", {45}, "c_gift"},
     {"s_level_up_building", {6}, "c_level_up_building"},
+    {"s_friend_gift", {1}, "c_friend_gift"},
     {"s_create_guild", {"夜行", ""}, "c_create_guild"},
     {"s_guild_donate", {1}, "c_self_guild_info"},
     {"s_guild_buy_subline_count", {}, "c_guild_buy_subline_count"},
@@ -73,6 +74,7 @@ TEST(CutRequestsTest, ACutAtAnyAnswerPaysAndGivesOnce) {
     for (const int item : {40021, 40032, 40033, 53001, 20111, 48221, FashionClothRow::kTokens}) {
       practiceServer().Find(UserMgr().HEROUID)->Give(item, 100);
     }
+    practiceServer().Raise(*practiceServer().Find(UserMgr().HEROUID), DeedDone{"收到点赞", 1});
     player.Seconds(0.3);
     Lines before = Belongings();
     for (std::size_t i = 0; i < std::size(kRequests); ++i) {
