@@ -121,6 +121,7 @@ const PlayerPage::Tab PlayerPage::kTabs[] = {{"留言", &PlayerPage::ShowWords},
 
 void PlayerPage::Fill(clsCompBaseUI& view, const Value& Uid) {
   Open(Uid);
+  if (IsOwn()) for_caller().Send("s_friend_gift_getinfo"_n);
   FillButtons(view);
   view.FollowByFrame({"c_friend_zone_info"_n, "c_friend_word_list"_n, "c_friend_zone_mercenary"_n,
                       "c_friend_favour"_n, "c_friend_word"_n, "c_friend_word_del"_n,
