@@ -46,6 +46,7 @@ const Request kRequests[] = {
     {"s_gift_upgrade", {45}, "c_gift"},
     {"s_level_up_building", {6}, "c_level_up_building"},
     {"s_home_talent", {3}, "c_home_town_info"},
+    {"s_friend_gift", {1}, "c_friend_gift"},
     {"s_create_guild", {"夜行", ""}, "c_create_guild"},
     {"s_guild_donate", {1}, "c_self_guild_info"},
     {"s_guild_buy_subline_count", {}, "c_guild_buy_subline_count"},
@@ -79,11 +80,12 @@ TEST(CutRequestsTest, ACutAtAnyAnswerPaysAndGivesOnce) {
     player.UseCable();
     player.TapEnter("veteran");
     player.Seconds(5);
+    practiceServer().Find(UserMgr().HEROUID)->Give(49314, 1);  // the ring 1191
     for (const int item :
          {20003, 40021, 40032, 40033, 53001, 20111, 48221, 1008, 48002, FashionClothRow::kTokens}) {
       practiceServer().Find(UserMgr().HEROUID)->Give(item, 100);
     }
-    practiceServer().Find(UserMgr().HEROUID)->Give(49314, 1);  // the ring 1191
+    practiceServer().Raise(*practiceServer().Find(UserMgr().HEROUID), DeedDone{"收到点赞", 1});
     player.Seconds(0.3);
     Lines before = Belongings();
     for (std::size_t i = 0; i < std::size(kRequests); ++i) {

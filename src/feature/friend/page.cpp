@@ -122,13 +122,14 @@ const PlayerPage::Tab PlayerPage::kTabs[] = {{"留言", &PlayerPage::ShowWords},
 
 void PlayerPage::Fill(clsCompBaseUI& view, const Value& Uid) {
   Open(Uid);
+  if (IsOwn()) for_caller().Send("s_friend_gift_getinfo"_n);
   FillButtons(view);
-  view.FollowByFrame(
-      {"c_friend_zone_info"_n, "c_friend_word_list"_n, "c_friend_zone_mercenary"_n,
-       "c_friend_favour"_n, "c_friend_word"_n, "c_friend_word_del"_n, "c_friend_sex"_n,
-       "c_friend_icon"_n, "c_friend_sign"_n, "c_friend_rank"_n, "c_friend_add"_n, "c_friend_del"_n,
-       "c_self_guild_info"_n, "c_friend_gift"_n, "c_friend_gift_list"_n, "TurnPlayerPage"_n},
-      [this, &view] { Show(view); });
+  view.FollowByFrame({"c_friend_zone_info"_n, "c_friend_word_list"_n, "c_friend_zone_mercenary"_n,
+                      "c_friend_favour"_n, "c_friend_word"_n, "c_friend_word_del"_n,
+                      "c_friend_sex"_n, "c_friend_icon"_n, "c_friend_sign"_n, "c_friend_rank"_n,
+                      "c_friend_add"_n, "c_friend_del"_n, "c_self_guild_info"_n, "c_friend_gift"_n,
+                      "c_friend_gift_list"_n, "c_funcopen_info"_n, "TurnPlayerPage"_n},
+                     [this, &view] { Show(view); });
 }
 
 void PlayerPage::FillButtons(clsCompBaseUI& view) {

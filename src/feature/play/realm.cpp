@@ -66,6 +66,8 @@ void ListKeys(clsCompBaseUI& view, int chosen, const Closure<void(int key)>& onC
                        {"Key", chosen},
                        {"Effect", EffectOf(key)},
                        {"Left", Realm().LeftTimes},
+                       {"Today", Realm().DayPassCount},
+                       {"All", Realm().PassSecretCount},
                        {"Price", PriceOfWin().value_or(0)},
                        {"Hours", WhenItPaysDouble()},
                        {"Barrier", chosen > NextKey() ? "先用前一把钥匙通关" : ""}});

@@ -44,6 +44,8 @@ struct FactionMember {
     in.IgnoreRest();
     if (contri > 0) weeks[week] = contri;
     if (week) win = killm;
+    if (exp > 0) return;  // accounts have not always kept it
+    for (const auto& [which, sum] : weeks) exp += sum;
   }
   void Write(RowWriter& out) const {
     WRITE_FIELDS(out, id, weeks, exp, win, fail, killp, killm, isSignedUp, isInLobby, captain);

@@ -120,6 +120,7 @@ void CountRealmWin(Caller& me, const StageWon& /*won*/) {
 }
 
 void s_secret_stage_use_double_ticket(Caller& me, int CheckUse) {
+  if (IsClosed(me, "时光秘境")) return;
   DoubleTicket& ticket = OfToday<DoubleTicket>(me);
   if (ticket.isSpent) return me.Refuse("今天的双倍券已经用掉了");
   ticket.isOn = CheckUse == kUsesTicket;
