@@ -47,7 +47,8 @@ class SharedStage {
 
   bool MayRevive(ObjUid player) const;
   void Revive(ObjUid player);
-  int StarsOf(ObjUid player) const;  // 0 unless the stage is won
+  int StarsOf(ObjUid player) const;     // 0 unless the stage is won
+  double DealtBy(ObjUid player) const;  // with its companions
 
   // ---- Its course
 

@@ -33,6 +33,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(StageMeans);
   FEATURE(Story);
   FEATURE(Unlock);
+  FEATURE(WeekTitles);
   FEATURE(Wizard);
 
   // ---- friend
