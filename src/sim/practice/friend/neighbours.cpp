@@ -2,6 +2,7 @@
 // requests.
 
 #include <algorithm>
+#include <set>
 
 #include "feature/growth/companionRows.h"
 #include "feature/guild/donationRow.h"
@@ -29,6 +30,17 @@ void MoveIn(PracticeServer& server) {
   }
 }
 
+struct Acquaintances {
+  LASTS(Acquaintances, all)
+  std::set<Caller*, ByUid> all;  // whom it has asked for friendship, once
+};
+
+void SayHello(Caller& neighbour, Caller& me) {
+  if (std::ranges::count(FriendsOf(me), &neighbour)) return;
+  if (!neighbour.State<Acquaintances>().all.insert(&me).second) return;
+  me.server.Act(neighbour, "s_friend_apply"_n, {me.Uid()});
+}
+
 // Once a day, as they can't do it twice.
 void BeAFriend(Caller& neighbour, Caller& me) {
   if (!std::ranges::count(FriendsOf(me), &neighbour)) return;
@@ -54,6 +66,7 @@ void LiveNextDoor(Caller& me) {
   MoveIn(me.server);
   for (auto& [name, account] : me.server.Accounts()) {
     if (account.IsPlayed()) continue;
+    SayHello(account, me);
     BeAFriend(account, me);
     BeAMate(account);
   }
