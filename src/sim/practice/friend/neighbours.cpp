@@ -35,6 +35,11 @@ struct Acquaintances {
   std::set<Caller*, ByUid> all;  // whom it has asked for friendship, once
 };
 
+struct NeighbourNews {
+  LASTS(NeighbourNews, isTold)
+  bool isTold = false;
+};
+
 void SayHello(Caller& neighbour, Caller& me) {
   if (std::ranges::count(FriendsOf(me), &neighbour)) return;
   if (!neighbour.State<Acquaintances>().all.insert(&me).second) return;
@@ -72,6 +77,18 @@ void LiveNextDoor(Caller& me) {
   }
 }
 
+// Once, when its player knows his way about.
+void TellOfNeighbours(Caller& me, const SceneEntered& /*event*/) {
+  constexpr int kLevel = 5;
+  const bool hasThem = std::ranges::any_of(
+      me.server.Accounts(), [](const auto& account) { return !account.second.IsPlayed(); });
+  if (!hasThem || !me.IsInCity() || me.Get("Level"_n) < kLevel) return;
+  if (std::exchange(me.State<NeighbourNews>().isTold, true)) return;
+  const Value& news = PracticeServer::Cfg()["NeighbourNews"_n];
+  me.Send("c_npc_menu"_n,
+          {Table::List({Table{{"chat_msg", news}}}), Table::List({"知道了"}), 0, 0});
+}
+
 void BecomeAFriend(Caller& me, const FriendshipAsked& asked) {
   if (me.IsPlayed()) return;
   me.server.Act(me, "s_friend_accept"_n, {asked.by.Uid()});
@@ -89,6 +106,7 @@ void BecomeAMate(Caller& me, const GuildInvited& guild) {
 
 void AnswerNeighbours(PracticeServer& server) {
   server.Tells(LiveNextDoor);
+  server.On(TellOfNeighbours);
   server.On(BecomeAFriend);
   server.On(BecomeAMate);
 }
