@@ -47,8 +47,9 @@ class SharedStage {
 
   bool MayRevive(ObjUid player) const;
   void Revive(ObjUid player);
-  ObjUid Best() const;               // the player who has dealt most
-  int StarsOf(ObjUid player) const;  // 0 unless the stage is won
+  ObjUid Best() const;                  // the player who has dealt most
+  int StarsOf(ObjUid player) const;     // 0 unless the stage is won
+  double DealtBy(ObjUid player) const;  // with its companions
 
   // ---- Its course
 

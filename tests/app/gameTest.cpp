@@ -103,7 +103,7 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"honor_cfg", "{ 64, 10 }", "{ 64 }", "takes 1 arguments, not 0"},
       {"honor_cfg", "animated(53428)", "animated(53429)", "its Icon is no effect"},
       {"honor_cfg", "15, 16 })", "15 })", "FrameHonorList, not to 0", "honor_cfg", "[16] = title"},
-      {"method_cfg", "{ 220, 221, 224 }", "{ 220, 225 }", "no row 225 in setting/reddot_cfg"},
+      {"method_cfg", "{ 220, 221, 224, 226 }", "{ 220, 225 }", "no row 225 in setting/reddot_cfg"},
       {"openfunc_cfg", "in(\"GuildView\")", "in(\"GiuldView\")", "no window GiuldView"},
       {"openfunc_cfg", "onBar(\"Btn8\")", "onBar(\"Btn88\")", "lacks the widget Btn88"},
       {"item/item_cfg/consumables", "Money = 1000 ", "Mony = 1000 ",

@@ -1,5 +1,6 @@
 #include "base/extension/notification.h"
 #include "base/messages.h"
+#include "feature/badge.h"
 #include "feature/home/exploration.h"
 #include "feature/home/homeRows.h"
 #include "feature/home/missionRows.h"
@@ -63,8 +64,10 @@ TEST_F(HomeTownTest, AResetLeadsEachTryToABox) {
   explore(EXPLORE_MAPNODE_COUNT);
   EXPECT_TRUE(Shows("今日剩余 2 次"));
   EXPECT_EQ(std::ranges::count(Texts(), "探险"), 0);
+  EXPECT_EQ(RedDotMgr().ResultOf(226), 1);
   Tap("重置");
   Seconds(0.5);
+  EXPECT_EQ(RedDotMgr().ResultOf(226), 0);
   const double money = UserMgr().GetHeroMoney();
   explore(2);
   EXPECT_GE(UserMgr().GetHeroMoney(), money + 20000);

@@ -362,6 +362,7 @@ TEST_F(LastingAccountsTest, NeighboursKeepCompanyToWhoPlaysAlone) {
     program.client.host.time.SetWall(kMorning + day * kDay);
     alone.Ask("s_ping");
   };
+  EXPECT_THAT(alone.said, Contains(HasSubstr("希望成为你的好友")));  // so he hears of them
   alone.Ask("s_create_guild", {"夜行", ""});
   alone.Ask("s_friend_apply", {neighbour});
   alone.Ask("s_guild_recruit", {neighbour});

@@ -107,6 +107,7 @@ clsGuildDataMgr::clsGuildDataMgr() {
     told.guild.GuildUid = GuildUid;
     told.GuildRank = GuildRank;
     told.buildings = BuildInfo;
+    if (GuildUid == OwnGuildUid() && !KnowsBuildings()) SeeBuildings();  // of a new guild
     UpdateRecruitTime(info.Recruittime);
     guildInvitations().SetCount(0);
     SetOwnGuildName(info.GuildName);
@@ -182,6 +183,7 @@ clsGuildDataMgr::clsGuildDataMgr() {
     return found == told.MerHpInfo.end() ? 100 : found->second;
   });
   RedDotMgr().Answer(82, [this] { return told.ApplyCount; });
+  RedDotMgr().Answer(1400, [this] { return HasNewBuilding(); });
   uiMgr().Offer("GuildView"_n, "guild/view",
                 [this](clsCompBaseUI& view, const Args&) { FillGuild(view); });
   OfferGoals(
@@ -201,6 +203,7 @@ clsGuildDataMgr::clsGuildDataMgr() {
       },
       [this] {
         if (OwnGuildUid() == 0) return;
+        SeeBuildings();
         for_caller().Send("s_get_guild_info"_n, {OwnGuildUid()});
         if (IsOpen("公会祈愿"_n)) for_caller().Send("s_guild_show_wish_list"_n);
         constexpr int kKept = 60;  // seconds

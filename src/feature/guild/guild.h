@@ -60,6 +60,10 @@ class clsGuildDataMgr : public GuildService {
   void ShowGuild(clsCompBaseUI& view, const std::shared_ptr<int>& tab) const;
   std::vector<Goal> Donations() const;
   std::vector<Goal> Buildings() const;
+  int LevelsBuilt() const;  // of all buildings together
+  void SeeBuildings() const;
+  bool KnowsBuildings() const;
+  bool HasNewBuilding() const;  // finished since the hero has looked at them
   std::vector<Goal> Events() const;
 
   // A member, or somebody who wants to be one.

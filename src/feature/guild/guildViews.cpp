@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "base/accountValues.h"
 #include "base/client.h"
 #include "base/messages.h"
+#include "base/timeMgr.h"
 #include "core/text.h"
 #include "feature/guild/boss.h"
 #include "feature/guild/buildingRow.h"
@@ -181,6 +183,33 @@ std::vector<Goal> clsGuildDataMgr::Buildings() const {
          .note = barrier.empty() ? text::Format("需要资金%d   %s", {price, row->Text}) : barrier});
   }
   return goals;
+}
+
+namespace {
+constexpr const char* kSeenBuildings = "GuildBuildings";
+}
+
+int clsGuildDataMgr::LevelsBuilt() const {
+  int levels = 0;
+  for (const Building& building : told.buildings) {
+    const bool isOver = building.EndTime > 0 && building.EndTime <= TimeMgr().GetTime();
+    levels += building.Level + isOver;
+  }
+  return levels;
+}
+
+void clsGuildDataMgr::SeeBuildings() const {
+  SystemUtils().SetAccountValue(kSeenBuildings,
+                                Table{{"Guild", told.guild.GuildUid}, {"Levels", LevelsBuilt()}});
+}
+
+bool clsGuildDataMgr::KnowsBuildings() const {
+  return SystemUtils().GetAccountValue(kSeenBuildings)["Guild"_n] == told.guild.GuildUid;
+}
+
+bool clsGuildDataMgr::HasNewBuilding() const {
+  return OwnGuildUid() != 0 && KnowsBuildings() &&
+         LevelsBuilt() > SystemUtils().GetAccountValue(kSeenBuildings)["Levels"_n].Int();
 }
 
 std::vector<Goal> clsGuildDataMgr::Events() const {

@@ -21,7 +21,7 @@
 
 namespace {
 
-enum Badge { kIsFull = 220, kMissionIsOver, kCanBuild = 224 };
+enum Badge { kIsFull = 220, kMissionIsOver, kCanBuild = 224, kIsExplored = 226 };
 
 }  // namespace
 
@@ -48,6 +48,7 @@ clsHomeTownDataMgr::clsHomeTownDataMgr() {
 
   RedDotMgr().Answer(kIsFull, [this] { return IsCheckAlchemyFull(); });
   RedDotMgr().Answer(kCanBuild, [this] { return IsCheckUpBulidOver(); });
+  RedDotMgr().Answer(kIsExplored, [this] { return CanResetExploration(); });
   uiMgr().Offer("HomeTownView"_n, "homeTown/view", [this](clsCompBaseUI& view, const Args& params) {
     const bool isVisit(params[0]);  // to a friend
     view.Show("Visit"_n, isVisit);
@@ -275,6 +276,7 @@ void clsHomeTownDataMgr::FillCard(clsCompBaseUI& view, clsCompBaseUI& card,
   mark("UpBtn"_n, kCanBuild, CanBuild(building));
   mark("TakeBtn"_n, kIsFull, IsCheckAlchemyFull());
   mark("MissionBtn"_n, kMissionIsOver, MercenaryMgr().HasFinishTask());
+  mark("ResetBtn"_n, kIsExplored, CanResetExploration());
   card.OnClick("UpBtn"_n, [id = building.Id] {
     networkMgr().SendPto("s_level_up_building"_n, {"c_level_up_building"_n}, {}, {id});
   });

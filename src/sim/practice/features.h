@@ -34,6 +34,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(StageMeans);
   FEATURE(Story);
   FEATURE(Unlock);
+  FEATURE(WeekTitles);
   FEATURE(Wizard);
 
   // ---- friend

@@ -130,6 +130,8 @@ struct PracticeTable {
     std::map<std::string, RoleFields> Roles;
     std::vector<RoleFields> Visitors;
     std::vector<std::string> Neighbours;
+    std::string NeighbourNews;
+    std::map<std::string, std::vector<Vec2>> Growth;
     std::map<int, CompanionFields> Joins;
     std::vector<GuildFields> Guilds;
     std::vector<MailFields> Mails;
@@ -141,7 +143,8 @@ struct PracticeTable {
     std::map<int, NameMap<Value>> Looks;
     REQUIRED_FIELDS(in, HostId, name, OpenFor, PasswordRounds, CityId, Lines, NewRole, Looks,
                     Texts);
-    FIELDS(in, Roles, Neighbours, Visitors, Joins, Guilds, Mails, RewardMails);
+    FIELDS(in, Roles, Neighbours, NeighbourNews, Growth, Visitors, Joins, Guilds, Mails,
+           RewardMails);
     for (const std::string& neighbour : Neighbours) {
       if (!Roles.contains(neighbour)) in.Complain("Neighbours", "no role " + neighbour);
     }
