@@ -39,6 +39,7 @@ class ReturningTest : public PracticeTest {
 
 TEST_F(ReturningTest, WhoWasAwayForAMonthHasTwoWeeksOfHisOwn) {
   LogIn("level30");
+  Send("s_pay_done", {"an order", 1});  // 60 diamonds, doubled
   Later(30);
   EXPECT_FALSE(returning().GetIsReturner());
   Send("s_deal_take", {+DealPage::kReturnLogin, 1, 1});
@@ -50,6 +51,11 @@ TEST_F(ReturningTest, WhoWasAwayForAMonthHasTwoWeeksOfHisOwn) {
   Take("领取");
   EXPECT_EQ(Held(ItemRow::kDiamonds), gold + 300);
 
+  Open("感恩返赠");
+  Take("领取");
+  EXPECT_EQ(Held(ItemRow::kDiamonds), gold + 300 + 24);
+  EXPECT_FALSE(Shows("领取"));
+  Send("s_return_gold", {});
   Open("回归任务");
   Take("领取");
   EXPECT_EQ(Held(kReturnPoints), 5);
@@ -67,7 +73,7 @@ TEST_F(ReturningTest, WhoWasAwayForAMonthHasTwoWeeksOfHisOwn) {
 
   Account().Give(ItemRow::kDiamonds, 1000);
   for (int i = 0; i < 3; ++i) Send("s_deal_take", {+DealPage::kReturnOffers, 1, 1});
-  EXPECT_EQ(Held(ItemRow::kDiamonds), gold + 1300 - 2 * 55);  // on two days
+  EXPECT_EQ(Held(ItemRow::kDiamonds), gold + 1300 + 24 - 2 * 55);  // on two days
 
   Later(13);
   EXPECT_FALSE(returning().GetIsReturner());

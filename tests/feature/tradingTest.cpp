@@ -171,4 +171,25 @@ TEST_F(TradingTest, TheResidentsOffersAreSoldOnce) {
   EXPECT_EQ(Held(ItemRow::kMoney), money);
 }
 
+TEST_F(TradingTest, APurchaseIsPaidOnceThoughNobodyHearsOfIt) {
+  UseCable();
+  Begin();
+  Value offer;
+  UserMgr().AddEvent("test", {"c_get_trade_data"},
+                     [&offer](const Raised& event) { offer = event[0][1]; });
+  Show("购买");
+  const int item = offer["ItemId"].Int();
+  const double price = offer["Price"].Number(), count = offer["Count"].Number();
+  const double held = Held(item), money = Held(ItemRow::kMoney);
+  CutAt("c_buy_trade_item", false, [this] {
+    Tap(Vec2{1114, 172});
+    Seconds(0.3);
+    Tap("确定");
+  });
+  EXPECT_EQ(Held(item), held + 1);
+  EXPECT_EQ(Held(ItemRow::kMoney), money - price);
+  Send("s_buy_trade_item", {0, 1, item, count, price});  // of which one has gone
+  EXPECT_EQ(Held(item), held + 1);
+}
+
 }  // namespace

@@ -132,11 +132,12 @@ std::vector<Goal> Deals::GoalsOf(DealPage::Id id) const {
   if (!IsThere(page)) return {};
   const auto found = told.find(id);
   const Page known = found == told.end() ? Page() : found->second;
+  const int day = DayOf(page);
   std::vector<Goal> goals;
   for (const Deal& deal : OffersOf(page, known.offers)) {
     const auto at = known.states.find(deal.id);
     const State state = at == known.states.end() ? State() : at->second;
-    const int left = deal.TimesBy(DayOf(page)) - state.Times;
+    const int left = deal.TimesBy(day) - state.Times;
     const auto take = [page = page.id, id = deal.id](int count) {
       const DealMessages* const own = DealMessages::Of(page);
       const std::string_view answer = !own                  ? "c_deal_data"

@@ -68,11 +68,10 @@ std::vector<GoalPage> Returning::Pages() const {
 }
 
 Goal Returning::GoldBack() const {
-  const std::vector<Goal> goals = deals().GoalsOf(DealPage::kReturnGold);
-  Goal goal = goals.empty() ? Goal() : goals[0];
-  goal.text = "返还两成曾经储值的钻石，最多500";
-  goal.rewards.clear();
-  if (told.ReturnGold > 0) goal.rewards = {{ItemRow::kDiamonds, told.ReturnGold}};
+  Goal goal{.text = "返还两成曾经储值的钻石，最多500"};
+  if (told.ReturnGold <= 0) return goal;
+  goal.rewards = {{ItemRow::kDiamonds, told.ReturnGold}};
+  goal.state = Goal::kReady;
   goal.claim = Claims("s_return_gold", {}, "c_act_palyer_return_base_msg"_n);
   return goal;
 }

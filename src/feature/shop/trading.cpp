@@ -53,7 +53,7 @@ Trading::Trading() {
   }
 
   OfferGoals(
-      "TradingMainView"_n, "交易行", {"c_get_trade_data", "c_trade_put_away", "ItemList"},
+      "TradingMainView"_n, "交易行", {"c_get_trade_data", "c_trade_put_away"},
       [this]() -> std::vector<GoalPage> {
         const int taken = static_cast<int>(told.PlayerTradeData.Count());
         return {

@@ -1,7 +1,7 @@
 // Who comes back after a long time has two weeks of his own, and brings a present to whoever has
 // invited him.
 
-#include <charconv>
+#include <utility>
 
 #include "base/const.h"
 #include "base/timeMgr.h"
@@ -46,11 +46,12 @@ void TellPoints(Caller& me) {
   me.Send("c_act_palyer_return_points_msg"_n, {kTasks, me.Get("ReturnPoints"_n)});
 }
 
+// With the diamonds that wait for it.
 void TellReturn(Caller& me) {
   const double since = me.State<Ledger>().ReturnTime();
-  const Rewards gold = GivesOf(me, DealPage::kReturnGold, 1);
-  me.Send("c_act_palyer_return_base_msg"_n,
-          {since ? 1 : 0, since, InviteKeyOf(me), gold.empty() ? 0 : gold[0].Amount});
+  const bool hasGold = DealsOf(me, DealPage::kReturnGold)[1].status == kReadyGoal;
+  const double gold = hasGold ? GivesOf(me, DealPage::kReturnGold, 1)[0].Amount : 0;
+  me.Send("c_act_palyer_return_base_msg"_n, {since ? 1 : 0, since, InviteKeyOf(me), gold});
 }
 
 // Whoever plays alone gets the code of a neighbour.
@@ -105,5 +106,7 @@ void AnswerReturning(PracticeServer& server) {
   ANSWER(s_return_gold);
   ANSWER(s_return_invite);
   server.Tells(TellAllOfReturn);
-  server.On<DealTaken>([](Caller& me, const DealTaken& /*event*/) { TellPoints(me); });
+  server.On<DealTaken>([](Caller& me, const DealTaken& taken) {
+    if (taken.page == DealPage::kReturnTasks || taken.page == DealPage::kReturnShop) TellPoints(me);
+  });
 }
