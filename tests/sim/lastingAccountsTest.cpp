@@ -163,6 +163,9 @@ class LastingAccountsTest : public testing::Test {
     Guest anna(program, "anna"), veteran(program, "veteran"), owner(program, "level30");
     for (const auto& [request, fields] : std::initializer_list<std::pair<Name, std::vector<Value>>>{
              {"s_change_role_name", {"远行客"}},
+             {"s_wizcmd", {"$item 2001,1"}},
+             {"s_wizcmd", {"$item 1008,50"}},
+             {"s_weapon_hight_wash", {1085}},
              {"s_get_mail_reward", {1}},
              {"s_delete_mails", {Table::List({4})}},
              {"s_item_use", {1001, 2, Table()}},
@@ -212,7 +215,6 @@ class LastingAccountsTest : public testing::Test {
              {"s_wizcmd", {"$item 48221,1"}},
              {"s_soul_stone_wield", {2, 1, 1, 48221, 1}},
              {"s_shenti_quick_wield", {1}},
-             {"s_wizcmd", {"$item 1008,50"}},
              {"s_base_equip_enchance", {1022}},
              {"s_ornament_wash", {1022, 1}},
              {"s_ornament_change_status", {1022}},
