@@ -219,6 +219,8 @@ class LastingAccountsTest : public testing::Test {
              {"s_ornament_wash", {1022, 1}},
              {"s_ornament_change_status", {1022}},
              {"s_ornament_engrave", {1022, "北望"}},
+             {"s_wizcmd", {"$item 1020,300"}},
+             {"s_force_open", {101}},
              {"s_scroll_make", {40011}},
              {"s_lottery_mercenary_and_chip", {1, 1}},
              {"s_mercenary_skill_upgrade", {35012, 1205}},
