@@ -57,6 +57,7 @@ void AddFeatures(Client& client) {
   // ---- growth
   FEATURE(Archive);
   FEATURE(Growth);
+  FEATURE(Force);
   FEATURE(Companions);
   FEATURE(HeroGear);
   FEATURE(Introductions);

@@ -138,6 +138,60 @@ TEST_F(OrnamentsTest, ACrystalMakesAPurplePieceOrange) {
   EXPECT_EQ(now, before);
 }
 
+TEST_F(OrnamentsTest, GemsLieInTheHoleOfFinePieces) {
+  constexpr int kFirst = 49341, kSecond = 49342;
+  const double ring = Find(kRing + kPurple), blue = Find(kRing + kBlue);
+  Get(kFirst, 7);
+  AskTwice("s_jewel_composite", {kFirst});
+  EXPECT_EQ(Held(kFirst), 1);
+  EXPECT_EQ(Held(kSecond), 2);
+  const double first = bag().GetItemDataById(kFirst)->GetUid();
+  const double second = bag().GetItemDataById(kSecond)->GetUid();
+  Ask("s_equip_use", {ring});
+  const double power = Power();
+  Ask("s_jewel_oper", {second, blue, 1});
+  EXPECT_EQ(Held(kSecond), 2);
+  Ask("s_jewel_oper", {second, ring, 1});
+  EXPECT_GT(Power(), power);
+  Ask("s_jewel_oper", {first, ring, 1});  // in its place
+  EXPECT_EQ(Held(kSecond), 2);
+  AskTwice("s_jewel_oper", {0, ring, 1});
+  EXPECT_EQ(Held(kFirst), 1);
+  EXPECT_EQ(Power(), power);
+  Ask("s_jewel_oper", {second, ring, 1});
+  Ask("s_equip_unwield", {ring});
+  Ask("s_equip_decompose", {Table::List({ring})});
+  EXPECT_EQ(Held(kSecond), 2);  // it comes back
+  Ask("s_equip_decompose", {Table::List({Find(kRing + kOrange)})});
+  EXPECT_EQ(Held(kFirst), 2);  // for every second piece that had a hole
+}
+
+TEST_F(OrnamentsTest, ASwordIsWashedAndForgedAnew) {
+  constexpr int kSword = 2001, kNext = 2021, kHeavyGun = 2111;
+  if (!bag().Has(kSword)) Get(kSword, 1);
+  const double sword = bag().GetItemDataById(kSword)->GetUid();
+  Ask("s_weapon_replace_rabbet", {sword});
+  const double power = Power();
+  Get(kPoints, 400);
+  Ask("s_weapon_hight_wash", {sword});
+  EXPECT_EQ(Power(), power);
+  EXPECT_TRUE(LinesOn(sword).empty());
+  AskTwice("s_weapon_use_new_hight_attr", {sword});
+  EXPECT_EQ(LinesOn(sword).size(), 1u);
+  EXPECT_GT(Power(), power);
+  Ask("s_weapon_refine", {sword});
+  EXPECT_GE(Piece(sword).GetLevel(), 1);
+  Ask("s_item_sell", {sword, 1});
+  EXPECT_EQ(Held(kPoints), 387);
+  Ask("s_weapon_Advanced", {sword});
+  EXPECT_EQ(Piece(sword).GetItemId(), kNext);
+  EXPECT_EQ(LinesOn(sword).size(), 1u);
+  const bool hasGun = bag().Has(kHeavyGun);
+  AskTwice("s_weapon_development", {});
+  EXPECT_TRUE(bag().Has(kHeavyGun));
+  EXPECT_EQ(Held(kPoints), hasGun ? 287 : 87);
+}
+
 TEST_F(OrnamentsTest, AnEngravingIsShort) {
   const double ring = Find(kRing + kGreen);
   Get(kArmsPoints, 20);

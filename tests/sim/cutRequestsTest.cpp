@@ -40,6 +40,7 @@ const Request kRequests[] = {
     {"s_ornament_engrave", {1191, "北望"}, "c_ornament_engrave"},
     {"s_equip_composite", {1191}, "c_equip_composite"},
     {"s_equip_decompose", {Table::List({1191})}, "c_equip_decompose"},
+    {"s_force_open", {101}, "c_force_open"},
     {"s_mercenary_star_up", {35001}, "c_mercenary_star_up"},
     {"s_mercenary_skill_upgrade", {35012, 1205}, "c_mercenary_skill_upgrade"},
     {"s_mercenary_magic_open", {35012}, "c_mercenary_magic_open"},
@@ -86,6 +87,7 @@ TEST(CutRequestsTest, ACutAtAnyAnswerPaysAndGivesOnce) {
       practiceServer().Find(UserMgr().HEROUID)->Give(item, 100);
     }
     practiceServer().Raise(*practiceServer().Find(UserMgr().HEROUID), DeedDone{"收到点赞", 1});
+    practiceServer().Find(UserMgr().HEROUID)->Give(1020, 300);
     player.Seconds(0.3);
     Lines before = Belongings();
     for (std::size_t i = 0; i < std::size(kRequests); ++i) {

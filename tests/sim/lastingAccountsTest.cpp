@@ -166,6 +166,9 @@ class LastingAccountsTest : public testing::Test {
     Guest anna(program, "anna"), veteran(program, "veteran"), owner(program, "level30");
     for (const auto& [request, fields] : std::initializer_list<std::pair<Name, std::vector<Value>>>{
              {"s_change_role_name", {"远行客"}},
+             {"s_wizcmd", {"$item 2001,1"}},
+             {"s_wizcmd", {"$item 1008,50"}},
+             {"s_weapon_hight_wash", {1085}},
              {"s_get_mail_reward", {1}},
              {"s_delete_mails", {Table::List({4})}},
              {"s_item_use", {1001, 2, Table()}},
@@ -221,11 +224,12 @@ class LastingAccountsTest : public testing::Test {
              {"s_wizcmd", {"$item 48221,1"}},
              {"s_soul_stone_wield", {2, 1, 1, 48221, 1}},
              {"s_shenti_quick_wield", {1}},
-             {"s_wizcmd", {"$item 1008,50"}},
              {"s_base_equip_enchance", {1022}},
              {"s_ornament_wash", {1022, 1}},
              {"s_ornament_change_status", {1022}},
              {"s_ornament_engrave", {1022, "北望"}},
+             {"s_wizcmd", {"$item 1020,300"}},
+             {"s_force_open", {101}},
              {"s_scroll_make", {40011}},
              {"s_wizcmd", {"$item 20003,1"}},
              {"s_home_talent", {3}},

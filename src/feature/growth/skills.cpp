@@ -209,6 +209,8 @@ void Skills::ShowTalents(clsCompBaseUI& page, const clsMercenaryData& companion)
                   });
                 });
   page.FillTexts(Table{{"Energy", bag().GetItemAmountByItemId(kEnergy)}});
+  page.Show("ForceBtn"_n, Client::Current().Get<FuncOpenService>().IsFuncOpen("原力"));
+  page.OnClick("ForceBtn"_n, Asks("s_get_force_open_list"_n, {}));  // whose answer opens it
   page.OnClick("AddBtn"_n, [] { itemFrames().ClickAddGiftEnergy(); });
   if (std::ranges::count(talents, m_Talent) == 0) page.EndPart("Frame"_n);
   ShowTalent(page);

@@ -9,8 +9,10 @@
 const OneRow<OrnamentRules> OrnamentRules::kTable("setting/item/ornament_cfg");
 
 void OrnamentRules::Read(RowReader& in) {
-  REQUIRED_FIELDS(in, Lines, Makes, QUALITY_RANGE, Melted, Refine, Wash, Devolve, Engrave, Gild);
+  REQUIRED_FIELDS(in, Lines, Makes, QUALITY_RANGE, Melted, Refine, Wash, Devolve, Engrave, Gild,
+                  Advance, Develop, Gems);
   in.CheckAs<CounterGains>({"Lines"});
+  in.CheckAs<std::map<int, CounterGains>>({"Gems"});
 }
 
 int OrnamentRules::PlaceOf(Name counter) const {
@@ -36,9 +38,9 @@ GrowthStep OrnamentRules::After(int level) const {
 
 bool IsOrnament(const ItemRow& item) { return item.Category == "饰品"_n; }
 
-bool IsRefined(const ItemRow& item) {
+bool IsSword(const ItemRow& item) {
   constexpr int kSword = 1;
-  return IsOrnament(item) || (item.Category == "武器"_n && item.Series == kSword);
+  return item.Category == "武器"_n && item.Series == kSword;
 }
 
 int CountLines(const ItemRow& item) { return std::clamp(item.Quality - 1, 1, 4); }
@@ -48,11 +50,42 @@ const ItemRow* GildedOf(const ItemRow& item) {
   return IsOrnament(item) && item.Quality == kPurple ? ItemRow::Find(item.id + 1) : nullptr;
 }
 
-AttributeGains GainsOfLines(const Table& AttributeInfos, int level) {
+const ItemRow* NextSwordOf(const ItemRow& item) {
+  const ItemRow* next = nullptr;
+  for (const ItemRow& row : ItemRow::kTable) {
+    const bool isFiner =
+        row.Category == item.Category && row.Series == item.Series && row.Quality > item.Quality;
+    if (isFiner && (!next || row.Quality < next->Quality)) next = &row;
+  }
+  return next;
+}
+
+bool HasHole(const ItemRow& item) {
+  constexpr int kPurple = 4;
+  return IsOrnament(item) && item.Quality >= kPurple;
+}
+
+int GemAmong(const Table& ExtraInfo) {
+  for (const auto& [place, entry] : ExtraInfo) {
+    const int gem = entry["Key"_n] == kGem.Str() ? entry["Value"_n].Int() : 0;
+    if (OrnamentRules::kTable->Gems.contains(gem)) return gem;
+  }
+  return 0;
+}
+
+const ItemRow* FinerGemOf(int ItemId) {
+  const auto& gems = OrnamentRules::kTable->Gems;
+  return gems.contains(ItemId) && gems.contains(ItemId + 1) ? ItemRow::Find(ItemId + 1) : nullptr;
+}
+
+AttributeGains GainsOfLines(const Table& AttributeInfos, int level, const Table& ExtraInfo) {
   constexpr double kRise = 0.03;
   AttributeGains gains;
   for (const auto& [place, line] : AttributeInfos) {
     gains.emplace_back(line["key"_n].AsKnownName(), line["value"_n].Number() * (1 + kRise * level));
+  }
+  if (const int gem = GemAmong(ExtraInfo)) {
+    std::ranges::copy(OrnamentRules::kTable->Gems.at(gem), std::back_inserter(gains));
   }
   return gains;
 }

@@ -25,21 +25,32 @@ struct OrnamentRules {
 
   std::vector<double> QUALITY_RANGE;  // the shares of the most at which a line takes finer colours
 
-  std::map<int, Rewards> Melted;                // what the furnace makes of a piece, by its quality
-  Reward Refine, Wash, Devolve, Engrave, Gild;  // prices; that of refining grows with each step
+  std::map<int, Rewards> Melted;  // what the furnace makes of a piece, by its quality
+  // Prices; that of refining grows with each step.
+  Reward Refine, Wash, Devolve, Engrave, Gild, Advance, Develop;
+  std::map<int, AttributeGains> Gems;  // by item
 
   static constexpr int kMostPlus = 10, kLongestName = 8;
   GrowthStep After(int level) const;  // its way to the next level
 };
 
+// Both can be refined and washed. They are worn in the place of their Series.
 bool IsOrnament(const ItemRow& item);
-// What can be refined and washed. It is worn in the place of its Series.
-bool IsRefined(const ItemRow& item);
+bool IsSword(const ItemRow& item);
+inline bool IsRefined(const ItemRow& item) { return IsOrnament(item) || IsSword(item); }
+constexpr int kHeavyGun = 2111;  // can be developed
 int CountLines(const ItemRow& item);
-const ItemRow* GildedOf(const ItemRow& item);  // a purple ornament in orange; none for others
+const ItemRow* GildedOf(const ItemRow& item);     // a purple ornament in orange; none for others
+const ItemRow* NextSwordOf(const ItemRow& item);  // in a finer colour, if there is one
 
-// What lines add, which are a list of { key, value }, and its power to somebody of that level.
-AttributeGains GainsOfLines(const Table& AttributeInfos, int level);
+bool HasHole(const ItemRow& item);
+inline const Name kGem = "Gem";         // an entry of ExtraInfo
+int GemAmong(const Table& ExtraInfo);   // an item; 0 = the hole is empty
+const ItemRow* FinerGemOf(int ItemId);  // none for the finest, and for what is no gem
+constexpr int kGemsForNext = 3;
+
+// What a piece adds by its lines, a list of { key, value }, and by the gem in it.
+AttributeGains GainsOfLines(const Table& AttributeInfos, int level, const Table& ExtraInfo = {});
 
 // A line in the colour that it reaches.
 std::string GetAccessoryAttrName(Name counter, double value);

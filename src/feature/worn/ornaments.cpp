@@ -4,10 +4,13 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <map>
 #include <memory>
 #include <set>
 
+#include "base/client.h"
 #include "base/const.h"
+#include "base/messages.h"
 #include "combat/battle/frame/frames.h"
 #include "core/text.h"
 #include "feature/badge.h"
@@ -39,35 +42,69 @@ constexpr FactoryPlace kFactoryPlaces[] = {{5, "戒指"}, {6, "项链"}, {7, "�
 
 const OrnamentRules& Rules() { return *OrnamentRules::kTable; }
 
-double PowerOfPiece(const Ref<clsItemData>& piece) {
-  return !piece ? 0
-                : std::round(PowerOfGains(GainsOfLines(piece->GetAttributeInfos(), PlusOf(*piece)),
-                                          UserMgr().Hero()->GetLevel()));
+double PowerOfPiece(const clsItemData& piece) {
+  const AttributeGains gains =
+      GainsOfLines(piece.GetAttributeInfos(), PlusOf(piece), piece.GetExtraInfo());
+  return std::round(PowerOfGains(gains, UserMgr().Hero()->GetLevel()));
+}
+
+// All that can be refined, and what each is worth.
+using Ranked = std::vector<std::pair<double, Ref<clsItemData>>>;
+Ranked AllPieces() {
+  Ranked pieces;
+  for (const Ref<clsItemData>& item : bag().GetItemByItemType({"饰品"_n, "武器"_n})) {
+    if (IsRefined(*item->GetItemCfg())) pieces.emplace_back(PowerOfPiece(*item), item);
+  }
+  return pieces;
 }
 
 // What is worn there comes first, then the best.
 Bag::Items PiecesFor(int series) {
-  Bag::Items pieces = bag().GetItemByItemType({"饰品"_n, "武器"_n});
-  std::erase_if(pieces, [=](const Ref<clsItemData>& piece) {
-    return !IsRefined(*piece->GetItemCfg()) || piece->GetSeries() != series;
+  Ranked ranked = AllPieces();
+  std::erase_if(ranked, [=](const auto& piece) { return piece.second->GetSeries() != series; });
+  std::ranges::stable_sort(ranked, std::greater(), [](const auto& piece) {
+    return std::tuple(piece.second->IsWorn(), piece.first, piece.second->GetQuality());
   });
-  std::ranges::stable_sort(pieces, std::greater(), [](const Ref<clsItemData>& piece) {
-    return std::tuple(piece->IsWorn(), PowerOfPiece(piece), piece->GetQuality());
-  });
+  Bag::Items pieces;
+  for (const auto& [power, piece] : ranked) pieces.push_back(piece);
   return pieces;
 }
 
-// Than what is worn in its place.
-bool IsBetterPiece(const Ref<clsItemData>& piece) {
-  if (piece->IsWorn()) return false;
-  const Ref<clsItemData> first = PiecesFor(piece->GetSeries()).front();
-  return PowerOfPiece(piece) > (first->IsWorn() ? PowerOfPiece(first) : 0);
+// What is worn, by place.
+std::map<int, Ref<clsItemData>> WornPieces() {
+  std::map<int, Ref<clsItemData>> worn;
+  for (const auto& [power, piece] : AllPieces()) {
+    if (piece->IsWorn()) worn[piece->GetSeries()] = piece;
+  }
+  return worn;
 }
 
-bool HasBetterPiece(int series) {
-  const Bag::Items pieces = PiecesFor(series);
-  const auto best = std::ranges::max_element(pieces, {}, PowerOfPiece);
-  return best != pieces.end() && IsBetterPiece(*best);
+// Tells of a piece whether it is better than what is worn in its place.
+Closure<bool(const Ref<clsItemData>& piece)> BetterThanWorn() {
+  std::map<int, double> powers;
+  for (const auto& [series, piece] : WornPieces()) powers[series] = PowerOfPiece(*piece);
+  return [powers](const Ref<clsItemData>& piece) {
+    const auto worn = powers.find(piece->GetSeries());
+    return !piece->IsWorn() && PowerOfPiece(*piece) > (worn == powers.end() ? 0 : worn->second);
+  };
+}
+
+std::set<int> PlacesWithBetter() {
+  const auto isBetter = BetterThanWorn();
+  std::set<int> places;
+  for (const auto& [power, piece] : AllPieces()) {
+    if (isBetter(piece)) places.insert(piece->GetSeries());
+  }
+  return places;
+}
+
+// The finest that is free; none if there is no gem.
+Ref<clsItemData> BestGem() {
+  Ref<clsItemData> best;
+  for (const auto& [id, gains] : Rules().Gems) {
+    if (const Ref<clsItemData> gem = bag().GetItemDataById(id)) best = gem;
+  }
+  return best;
 }
 
 std::string InColour(int quality, const std::string& text) {
@@ -75,6 +112,29 @@ std::string InColour(int quality, const std::string& text) {
 }
 
 // ---- The factory
+
+// What a sword could take in place of its lines, by its uid.
+class Offers : public Module {
+ public:
+  Offers() {
+    for_maker().Install("c_weapon_hight_wash",
+                        [this](double Uid, const Table& Attrs) { m_Lines[Uid] = Attrs; });
+    for_maker().Install("c_weapon_use_new_hight_attr", [this](double Uid) { m_Lines.erase(Uid); });
+  }
+  Table Of(double uid) const {
+    const auto found = m_Lines.find(uid);
+    return found == m_Lines.end() ? Table() : found->second;
+  }
+  void ClearData() override { m_Lines.clear(); }
+
+ private:
+  std::map<double, Table> m_Lines;
+};
+
+std::string DescribeLine(const Value& line) {
+  if (!line) return "";
+  return GetAccessoryAttrName(line["key"_n].AsKnownName(), line["value"_n].Number());
+}
 
 void AskForName(double uid) {
   clsCompBaseUI& frame = itemFrames().ShowOwn("factory/engrave");
@@ -91,7 +151,9 @@ class FactoryView : public WornView {
  public:
   void OnCreate(const Args& params) override {
     m_Group = kFactoryPlaces[0].series;
-    Begin("factory/view", params[0], {"c_item_param_list"_n}, kBetterOrnament);
+    Begin("factory/view", params[0],
+          {"c_item_param_list"_n, "c_weapon_hight_wash"_n, "c_weapon_use_new_hight_attr"_n},
+          kBetterOrnament);
   }
 
  private:
@@ -103,24 +165,25 @@ class FactoryView : public WornView {
 
   double Power() const override {
     double power = 0;
-    for (const FactoryPlace& place : kFactoryPlaces) {
-      const Bag::Items pieces = PiecesFor(place.series);
-      if (!pieces.empty() && pieces.front()->IsWorn()) power += PowerOfPiece(pieces.front());
-    }
+    for (const auto& [series, piece] : WornPieces()) power += PowerOfPiece(*piece);
     return power;
   }
 
   Call Calls() const override {
-    return [](const Bag::Items& pieces) { return std::ranges::any_of(pieces, IsBetterPiece); };
+    return [isBetter = BetterThanWorn()](const Bag::Items& pieces) {
+      return std::ranges::any_of(pieces, isBetter);
+    };
   }
 
   std::vector<Group> Groups() const override {
     std::vector<Group> groups;
+    const std::set<int> better = PlacesWithBetter();
+    const std::map<int, Ref<clsItemData>> worn = WornPieces();
     for (const auto& [series, name] : kFactoryPlaces) {
-      const Bag::Items pieces = PiecesFor(series);
-      const Piece worn = !pieces.empty() && pieces.front()->IsWorn() ? pieces.front() : Piece();
-      groups.push_back({series, name, worn ? "+" + std::to_string(PlusOf(*worn)) : "空",
-                        HasBetterPiece(series)});
+      const auto piece = worn.find(series);
+      groups.push_back({series, name,
+                        piece == worn.end() ? "空" : "+" + std::to_string(PlusOf(*piece->second)),
+                        better.contains(series)});
     }
     return groups;
   }
@@ -133,7 +196,7 @@ class FactoryView : public WornView {
     page.Show("Details"_n, !pieces.empty());
     const Piece piece = ListPieces(page, pieces);
     if (!piece) return page.FillList("List"_n, "worn/piece", {});
-    const bool isWorn = piece->IsWorn(), isSword = !IsOrnament(*piece->GetItemCfg());
+    const bool isWorn = piece->IsWorn(), isSword = IsSword(*piece->GetItemCfg());
     const std::string engraved(piece->GetEngraveName().Text());
     const int stars = piece->GetStarLv();
     Node& icon = page.Comp("Icon"_n);
@@ -147,7 +210,8 @@ class FactoryView : public WornView {
                          {"Compared", Compare(piece, pieces.front())},
                          {"Verb", isWorn ? "卸下" : "装备"},
                          {"Lock", piece->IsLocked() ? "解锁" : "锁定"}});
-    ShowLines(page, *piece);
+    isSword ? ShowSwordLines(page, *piece) : ShowLines(page, *piece);
+    ShowGem(page, *piece);
     page.Comp<Button>("WearBtn"_n).SetEnabled(!isWorn || !isSword);
     page.OnClick("WearBtn"_n,
                  isWorn ? Asks("s_equip_unwield"_n, {m_Piece})
@@ -164,47 +228,80 @@ class FactoryView : public WornView {
       if (acts[i].act) page.OnClick(name, acts[i].act);
     }
     ShowStep(page, Rules().After(PlusOf(*piece)),
-             OncePerDoubleTap(page, Asks("s_base_equip_enchance"_n, {m_Piece})));
+             OncePerDoubleTap(
+                 page, Asks(isSword ? "s_weapon_refine"_n : "s_base_equip_enchance"_n, {m_Piece})));
   }
 
   // With what is worn in its place, if anything is.
   static std::string Compare(const Piece& piece, const Piece& first) {
-    const double power = PowerOfPiece(piece);
+    const double power = PowerOfPiece(*piece);
     if (piece->IsWorn()) return text::Format("使用中，战斗力 %d", {power});
-    const double more = power - (first->IsWorn() ? PowerOfPiece(first) : 0);
+    const double more = power - (first->IsWorn() ? PowerOfPiece(*first) : 0);
     return more > 0   ? text::Format("[m5]比身上的强，战斗力 +%d#n", {more})
            : more < 0 ? text::Format("[t8]不如身上的，战斗力 %d#n", {more})
                       : "和身上的一样强";
   }
 
+  static constexpr int kMostLines = 4;
+
   // The one that is chosen can be washed.
   void ShowLines(clsCompBaseUI& page, const clsItemData& piece) {
-    constexpr int kMostLines = 4;
     const Table lines = piece.GetAttributeInfos();
     m_Line = std::clamp<int>(m_Line, 1, std::max<int>(1, lines.Count()));
     for (int i = 1; i <= kMostLines; ++i) {
-      const Value& line = lines[i];
-      page.Show(Numbered("Line", i), static_cast<bool>(line));
-      if (!line) continue;
-      page.SetText(Numbered("LineLab", i),
-                   GetAccessoryAttrName(line["key"_n].AsKnownName(), line["value"_n].Number()));
-      const Name button = Numbered("LineBtn", i);
-      page.Comp<CheckButton>(button).SetCheck(i == m_Line);
-      page.OnClick(button, [this, &page, i] {
+      ShowLine(page, i, DescribeLine(lines[i]), i == m_Line, [this, &page, i] {
         m_Line = i;
         ShowFrame(page);
       });
     }
-    page.Show("LineHintLab"_n, lines.Empty());
+    page.Show("LineHintLab"_n, false);
+  }
+
+  // Beside each what it could have instead.
+  static void ShowSwordLines(clsCompBaseUI& page, const clsItemData& sword) {
+    const Table lines = sword.GetAttributeInfos();
+    const Table offered = Client::Current().Get<Offers>().Of(sword.GetUid());
+    for (int i = 1; i <= kMostLines; ++i) {
+      const std::string other = DescribeLine(offered[i]);
+      ShowLine(page, i, DescribeLine(lines[i]) + (other.empty() ? "" : "  →  " + other), false, {});
+    }
+    page.Show("LineHintLab"_n, lines.Empty() && offered.Empty());
+  }
+
+  static void ShowLine(const clsCompBaseUI& page, int place, const std::string& text, bool isChosen,
+                       const Closure<void()>& onTap) {
+    page.Show(Numbered("Line", place), !text.empty());
+    page.SetText(Numbered("LineLab", place), text);
+    page.Comp<CheckButton>(Numbered("LineBtn", place)).SetCheck(isChosen);
+    page.OnClick(Numbered("LineBtn", place), onTap);
+  }
+
+  // A tap puts in the best gem that is free, or takes out what is no worse.
+  static void ShowGem(const clsCompBaseUI& page, const clsItemData& piece) {
+    constexpr double kEmpty = 90;
+    Node& holder = page.Comp("Gem"_n);
+    holder.RemoveAllChild();
+    if (!HasHole(*piece.GetItemCfg())) return;
+    const int gem = GemAmong(piece.GetExtraInfo());
+    const Ref<clsItemData> best = BestGem();
+    clsItemIcon icon(&holder, Reward(gem ? gem : Rules().Gems.begin()->first, 1));
+    icon.ShowIcon();
+    if (!gem) icon.Root()->SetAlpha(kEmpty);
+    const bool isBetter = best && best->GetItemId() > gem;
+    if (isBetter) AddDot(holder);
+    if (!isBetter && !gem) return icon.CraateShedFrame();
+    icon.OnTap(Asks("s_jewel_oper"_n, {isBetter ? best->GetUid() : 0, piece.GetUid(), 1}));
   }
 
   static Act Priced(const std::string& text, const Reward& price, const Closure<void()>& act) {
-    return {text, CanRaise({.price = {price}}) ? act : nullptr};
+    const bool isPoints = price.item.Key() == Rules().Refine.item.Key();
+    return {isPoints ? text::Format("%s %d", {text, price.Amount}) : text,
+            CanRaise({.price = {price}}) ? act : nullptr};
   }
 
   std::array<Act, 4> ActsOn(const clsItemData& piece, const Piece& first) const {
     const double uid = piece.GetUid();
-    if (!IsOrnament(*piece.GetItemCfg())) return {};
+    if (IsSword(*piece.GetItemCfg())) return ActsOnSword(piece);
     const bool canRevert = piece.GetWashPoint() == 1;
     const int plus = PlusOf(*first);
     const bool canTakeOver = !piece.IsWorn() && first->IsWorn() && plus > PlusOf(piece);
@@ -220,6 +317,25 @@ class FactoryView : public WornView {
                                                    AsksFirst("花1枚源能结晶，把它变成橙色饰品？",
                                                              Asks("s_equip_composite"_n, {uid})))
                                           : Act{}};
+  }
+
+  static std::array<Act, 4> ActsOnSword(const clsItemData& sword) {
+    const double uid = sword.GetUid();
+    const ItemRow* const next = NextSwordOf(*sword.GetItemCfg());
+    const bool isOffered = !Client::Current().Get<Offers>().Of(uid).Empty();
+    const auto costs = [](const Reward& price, const std::string& what) {
+      return text::Format("花%d%s%s？", {price.Amount, price.item->name, what});
+    };
+    return {Priced("洗练", Rules().Wash, Asks("s_weapon_hight_wash"_n, {uid})),
+            Act{"采用", isOffered ? Asks("s_weapon_use_new_hight_attr"_n, {uid}) : nullptr},
+            next ? Priced("进阶", Rules().Advance,
+                          AsksFirst(costs(Rules().Advance, "，把它重铸成" + next->name),
+                                    Asks("s_weapon_Advanced"_n, {uid})))
+                 : Act{},
+            bag().Has(kHeavyGun) ? Act{}
+                                 : Priced("研发", Rules().Develop,
+                                          AsksFirst(costs(Rules().Develop, "，研发一门重炮"),
+                                                    Asks("s_weapon_development"_n, {})))};
   }
 
   static Closure<void()> AsksFirst(const std::string& question, const Closure<void()>& act) {
@@ -249,14 +365,15 @@ std::string DescribeMelted(const Bag::Items& pieces) {
 // What the player would miss of these.
 std::string Missed(const Bag::Items& pieces) {
   std::string text;
-  const auto add = [&](const char* what, bool (*isMissed)(const Ref<clsItemData>& piece)) {
+  const auto add = [&](const char* what,
+                       const Closure<bool(const Ref<clsItemData>& piece)>& isMissed) {
     const auto count = std::ranges::count_if(pieces, isMissed);
     if (count > 0) text += text::Format("%s%d件%s", {text.empty() ? "" : "、", count, what});
   };
   add("紫色以上",
       [](const Ref<clsItemData>& piece) { return piece->GetQuality() >= kFineQuality; });
   add("精炼过", [](const Ref<clsItemData>& piece) { return PlusOf(*piece) > 0; });
-  add("比身上的强", IsBetterPiece);
+  add("比身上的强", BetterThanWorn());
   return text;
 }
 
@@ -266,11 +383,9 @@ void FillSmelter(clsCompBaseUI& view, const std::shared_ptr<std::set<int>>& chos
   Table rows;
   for (const auto& [quality, gain] : Rules().Melted) {
     const Bag::Items pieces = bag().GetItemByTypeByQuality(kOrnaments, {quality});
-    const std::string missed = Missed(pieces);
-    rows.Push(Table{
-        {"Quality", quality},
-        {"Name", InColour(quality, text::Format("%s  %d件", {kColours[quality], pieces.size()}))},
-        {"Gain", DescribeMelted(pieces)}});
+    rows.Push(Table{{"Quality", quality},
+                    {"Name", text::Format("%s  %d件", {kColours[quality], pieces.size()})},
+                    {"Gain", DescribeMelted(pieces)}});
   }
   view.FillList("List"_n, "smelter/row", rows, [=, &view](clsCompBaseUI& row, const Value& record) {
     const int quality = record["Quality"_n].Int();
@@ -303,11 +418,13 @@ void FillSmelter(clsCompBaseUI& view, const std::shared_ptr<std::set<int>>& chos
 
 }  // namespace
 
-void AddOrnaments(Client&) {
-  RedDotMgr().Answer(kBetterOrnament, [] {
-    return std::ranges::any_of(
-        kFactoryPlaces, [](const FactoryPlace& place) { return HasBetterPiece(place.series); });
-  });
+void AddOrnaments(Client& client) {
+  client.Add<Offers>();
+  RedDotMgr().Answer(kBetterOrnament, [] { return !PlacesWithBetter().empty(); });
+  itemFrames().acts["宝石"_n] = {"合成", [](const Value& Uid) {
+                                   const Ref<clsItemData> gem = bag().Find(Uid);
+                                   if (gem) Asks("s_jewel_composite"_n, {gem->GetItemId()})();
+                                 }};
   itemFrames().acts["饰品"_n] = {"前往", [](const Value& Uid) {
                                    const Ref<clsItemData> piece = bag().Find(Uid);
                                    if (piece) uiMgr().Show("FactoryView"_n, {piece->GetSeries()});

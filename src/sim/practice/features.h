@@ -44,6 +44,7 @@ inline void AnswerFeatures(PracticeServer& server) {
 
   // ---- growth
   FEATURE(Archive);
+  FEATURE(Force);
   FEATURE(Forging);
   FEATURE(GodBodies);
   FEATURE(Gear);  // changes companions that the hero brings

@@ -7,6 +7,7 @@
 #include "combat/skill/combatMgr.h"
 #include "combat/skill/skillInterFace.h"
 #include "feature/growth/companionRows.h"
+#include "feature/growth/forceRows.h"
 #include "feature/growth/potentialRows.h"
 #include "feature/growth/skillRows.h"
 #include "feature/worn/gearRows.h"
@@ -101,6 +102,7 @@ TEST_F(LevelsTest, WhateverPromisesAttackIsFeltInEachStrikeOfEachCharacter) {
        }},
       {"god body", [](int) { return BodyRow::kTable.At(48311).GainsAt(1, 0); }},
       {"soul stones", [](int) { return SoulStoneRow::kTable.At(48221).GainsAt(12); }},
+      {"force", [](int) { return ForceRow::kTable.At(101).Gains; }},
       {"ornament", [](int) {
          return GainsOfLines(Table::List({Table{{"key", "AddAllDamageAdd"}, {"value", 1.5}}}), 10);
        }}};

@@ -23,6 +23,9 @@ namespace {
 const OrnamentRules& Rules() { return *OrnamentRules::kTable; }
 const ItemRow& RowOf(const ItemStack& piece) { return ItemRow::kTable.At(piece.ItemId); }
 Table LinesOf(const ItemStack& piece) { return piece.Extra["AttributeInfos"_n].AsTable(); }
+int GemIn(const ItemStack& piece) { return GemAmong(piece.Extra["ExtraInfo"_n].AsTable()); }
+
+const Name kOffered = "OfferedLines";  // of a sword: what it could take for those that it has
 
 // ---- Chance
 
@@ -160,20 +163,116 @@ void s_equip_composite(Caller& me, double Uid) {
   me.Send("c_equip_composite"_n, {1, Uid});
 }
 
+// ---- Gems
+
+// What lay in the hole comes back. Without a gem it stays empty.
+void s_jewel_oper(Caller& me, double JewelUid, double EquipUid, int Index) {
+  const ItemStack* const piece = PieceToWork(me, EquipUid, HasHole);
+  if (!piece) return;
+  const ItemStack* const gem = FindStack(me, JewelUid);
+  const int old = GemIn(*piece), put = gem ? gem->ItemId : 0;
+  if (put ? !Rules().Gems.contains(put) : !old) return me.Refuse();
+  if (gem) TakeFrom(me, JewelUid, 1);
+  if (old) me.Give(old, 1);
+  ItemStack& changed = *FindStack(me, EquipUid);
+  changed.Extra.Set("ExtraInfo"_n,
+                    put ? Table::List({Table{{"Key", kGem.Str()}, {"Value", put}}}) : Value());
+  TellPiece(me, changed);
+  me.Send("c_jewel_oper"_n, {JewelUid, EquipUid, Index});
+}
+
+void s_jewel_composite(Caller& me, int ItemId) {
+  if (IsClosed(me, "饰品")) return;
+  const ItemRow* const finer = FinerGemOf(ItemId);
+  if (!finer) return me.Refuse("已是最好的宝石");
+  if (!me.Pay(ItemId, kGemsForNext)) return;
+  me.Give(finer->id, 1);
+  me.Send("c_jewel_composite"_n, {Table()});
+}
+
+// ---- Swords, whose lines come by washing
+
+void s_weapon_refine(Caller& me, double Uid) {
+  if (RefinePiece(me, Uid)) me.Send("c_weapon_refine"_n, {1, Uid});
+}
+
+// What it might get lasts until the next one.
+void s_weapon_hight_wash(Caller& me, double Uid) {
+  if (!PieceToWork(me, Uid, IsSword) || !me.Pay(Rules().Wash)) return;
+  ItemStack& sword = *FindStack(me, Uid);
+  const Table lines = RollLines(RowOf(sword), Rules().MakeAt(me.role["Level"_n].Int()));
+  sword.Extra.Set(kOffered, lines);
+  me.Send("c_weapon_hight_wash"_n, {Uid, lines});
+}
+
+void s_weapon_use_new_hight_attr(Caller& me, double Uid) {
+  ItemStack* const sword = PieceToWork(me, Uid, IsSword);
+  if (!sword) return;
+  const Value lines = sword->Extra[kOffered];
+  if (!lines) return me.Refuse();
+  sword->Extra.Set("AttributeInfos"_n, lines);
+  sword->Extra.Set(kOffered, {});
+  TellPiece(me, *sword);
+  me.Send("c_weapon_use_new_hight_attr"_n, {Uid});
+}
+
+void TellOffers(Caller& me) {
+  for (const ItemStack& stack : StacksOf(me)) {
+    const Value& lines = stack.Extra[kOffered];
+    if (lines) me.Send("c_weapon_hight_wash"_n, {stack.Uid, lines});
+  }
+}
+
+// It keeps all that has been put into it.
+void s_weapon_Advanced(Caller& me, double Uid) {
+  const ItemStack* const sword = PieceToWork(me, Uid, IsSword);
+  if (!sword) return;
+  const ItemRow* const next = NextSwordOf(RowOf(*sword));
+  if (!next) return me.Refuse("已是最好的佩剑");
+  if (!me.Pay(Rules().Advance)) return;
+  ItemStack& advanced = *FindStack(me, Uid);
+  advanced.ItemId = next->id;
+  TellPiece(me, advanced);
+  me.Send("c_weapon_Advanced"_n, {1, Uid, Uid});
+}
+
+void s_weapon_development(Caller& me) {
+  if (IsClosed(me, "饰品")) return;
+  const auto find = [&me] {
+    return std::ranges::find(StacksOf(me), kHeavyGun, &ItemStack::ItemId);
+  };
+  if (find() != StacksOf(me).end()) return me.Refuse("已经有重炮了");
+  if (!me.Pay(Rules().Develop)) return;
+  me.Give(kHeavyGun, 1);
+  me.Send("c_weapon_development"_n, {1, find()->Uid});
+}
+
 // ---- The furnace
+
+// The fine pieces that it has taken since the last gem.
+struct Furnace {
+  LASTS(Furnace, fine)
+  int fine = 0;
+};
 
 void s_equip_decompose(Caller& me, const std::vector<double>& Uids) {
   if (IsClosed(me, "饰品")) return;
   const std::set<double> named(Uids.begin(), Uids.end());
   if (named.empty() || named.size() != Uids.size()) return me.Refuse();
   std::map<int, double> amounts;
+  constexpr int kForGem = 2;
+  int fine = me.State<Furnace>().fine % kForGem;
   for (const double uid : Uids) {
     const ItemStack* const piece = PieceToWork(me, uid);
     if (!piece || IsKept(me, *piece)) return;
     for (const Reward& part : Rules().Melted.at(RowOf(*piece).Quality)) {
       amounts[part.item.Int()] += part.Amount;
     }
+    if (const int gem = GemIn(*piece)) ++amounts[gem];
+    if (HasHole(RowOf(*piece))) ++fine;
   }
+  if (fine >= kForGem) amounts[Rules().Gems.begin()->first] += fine / kForGem;
+  me.State<Furnace>().fine = fine % kForGem;
   Table melted;
   for (const double uid : Uids) {
     RemoveStack(me, uid);
@@ -190,7 +289,9 @@ void s_equip_decompose(Caller& me, const std::vector<double>& Uids) {
 void AddOrnamentLines(Caller& me, const GearAsked& asked) {
   for (const ItemStack& stack : StacksOf(me)) {
     const ItemRow* const row = stack.IsWorn() ? ItemRow::Find(stack.ItemId) : nullptr;
-    if (row && IsRefined(*row)) asked.Add("饰品", GainsOfLines(LinesOf(stack), stack.Level));
+    if (row && IsRefined(*row))
+      asked.Add("饰品",
+                GainsOfLines(LinesOf(stack), stack.Level, stack.Extra["ExtraInfo"_n].AsTable()));
   }
 }
 
@@ -223,5 +324,13 @@ void AnswerOrnaments(PracticeServer& server) {
   ANSWER(s_ornament_engrave);
   ANSWER(s_equip_composite);
   ANSWER(s_equip_decompose);
+  ANSWER(s_jewel_oper);
+  ANSWER(s_jewel_composite);
+  ANSWER(s_weapon_refine);
+  ANSWER(s_weapon_hight_wash);
+  ANSWER(s_weapon_use_new_hight_attr);
+  ANSWER(s_weapon_Advanced);
+  ANSWER(s_weapon_development);
+  server.OnLogin(TellOffers);
   server.On(AddOrnamentLines);
 }
