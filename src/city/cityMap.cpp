@@ -34,9 +34,11 @@ bool IsResident(const clsSceneObj& object) {
 TownMap::TownMap(const Ref<Node>& parent, double width) : m_Sheet(overhead::AddPanel(parent)) {
   const Value& town = Cur3DScene()->GetSceneCfg();
   m_Scale = width / (Const::GRID_SIZE * town["Standard"_n].Number(256));
-  const Ref<Sprite> picture = overhead::AddSprite(m_Sheet, town["MapName"_n].AsName());
-  picture->SetAnchorPoint(0, 1);
-  picture->SetScale(width / picture->GetSize().w);
+  if (const Name name = town["MapName"_n].AsName(); !name.Empty()) {
+    const Ref<Sprite> picture = overhead::AddSprite(m_Sheet, name);
+    picture->SetAnchorPoint(0, 1);
+    picture->SetScale(width / picture->GetSize().w);
+  }
   m_People = overhead::AddPanel(m_Sheet);
   m_Hero = overhead::AddSprite(m_Sheet, "玩家1");
   Follow();

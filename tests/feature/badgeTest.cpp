@@ -16,7 +16,7 @@ class BadgeTest : public PracticeTest {
   BadgeTest() {
     LogIn();
     RedDotMgr().Answer(100, [this] { return ++asked, draws; });
-    Seconds(1);  // all of them have been asked once
+    Seconds(4);  // all of them have been asked once
   }
 
   Node& On(Name button) {

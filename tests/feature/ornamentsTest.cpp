@@ -172,7 +172,7 @@ TEST_F(OrnamentsTest, ASwordIsWashedAndForgedAnew) {
   const double sword = bag().GetItemDataById(kSword)->GetUid();
   Ask("s_weapon_replace_rabbet", {sword});
   const double power = Power();
-  Get(kPoints, 400);
+  Get(kArmsPoints, 400);
   Ask("s_weapon_hight_wash", {sword});
   EXPECT_EQ(Power(), power);
   EXPECT_TRUE(LinesOn(sword).empty());
@@ -182,14 +182,14 @@ TEST_F(OrnamentsTest, ASwordIsWashedAndForgedAnew) {
   Ask("s_weapon_refine", {sword});
   EXPECT_GE(Piece(sword).GetLevel(), 1);
   Ask("s_item_sell", {sword, 1});
-  EXPECT_EQ(Held(kPoints), 387);
+  EXPECT_EQ(Held(kArmsPoints), 387);
   Ask("s_weapon_Advanced", {sword});
   EXPECT_EQ(Piece(sword).GetItemId(), kNext);
   EXPECT_EQ(LinesOn(sword).size(), 1u);
   const bool hasGun = bag().Has(kHeavyGun);
   AskTwice("s_weapon_development", {});
   EXPECT_TRUE(bag().Has(kHeavyGun));
-  EXPECT_EQ(Held(kPoints), hasGun ? 287 : 87);
+  EXPECT_EQ(Held(kArmsPoints), hasGun ? 287 : 87);
 }
 
 TEST_F(OrnamentsTest, AnEngravingIsShort) {

@@ -35,11 +35,11 @@ const Request kRequests[] = {
     {"s_soul_stone_enhance", {48221, 1}, "c_soul_stone_enhance"},
     {"s_soul_stone_wield", {2, 1, 1, 48221, 1}, "c_soul_stone_wield"},
     {"s_shenti_quick_wield", {1}, "c_shenti_quick_wield"},
-    {"s_base_equip_enchance", {1191}, "c_base_equip_enchance"},
-    {"s_ornament_wash", {1191, 1}, "c_ornament_wash"},
-    {"s_ornament_engrave", {1191, "北望"}, "c_ornament_engrave"},
-    {"s_equip_composite", {1191}, "c_equip_composite"},
-    {"s_equip_decompose", {Table::List({1191})}, "c_equip_decompose"},
+    {"s_base_equip_enchance", {1085}, "c_base_equip_enchance"},
+    {"s_ornament_wash", {1085, 1}, "c_ornament_wash"},
+    {"s_ornament_engrave", {1085, "北望"}, "c_ornament_engrave"},
+    {"s_equip_composite", {1085}, "c_equip_composite"},
+    {"s_equip_decompose", {Table::List({1085})}, "c_equip_decompose"},
     {"s_force_open", {101}, "c_force_open"},
     {"s_mercenary_star_up", {35001}, "c_mercenary_star_up"},
     {"s_mercenary_skill_upgrade", {35012, 1205}, "c_mercenary_skill_upgrade"},
@@ -81,7 +81,7 @@ TEST(CutRequestsTest, ACutAtAnyAnswerPaysAndGivesOnce) {
     player.UseCable();
     player.TapEnter("veteran");
     player.Seconds(5);
-    practiceServer().Find(UserMgr().HEROUID)->Give(49314, 1);  // the ring 1191
+    practiceServer().Find(UserMgr().HEROUID)->Give(49314, 1);  // the ring 1085
     for (const int item :
          {20003, 40021, 40032, 40033, 53001, 20111, 48221, 1008, 48002, FashionClothRow::kTokens}) {
       practiceServer().Find(UserMgr().HEROUID)->Give(item, 100);

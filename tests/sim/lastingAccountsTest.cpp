@@ -94,6 +94,7 @@ class LastingAccountsTest : public testing::Test {
   // what is said of a companion, and a friend's home.
   static Lines LoginOf(Program& run, const std::string& account) {
     run.client.host.time.SetWall(kMorning + kDay / 2);
+    run.Frames(2);  // the server sees that before anybody plays
     Guest guest(run, account);
     guest.Ask("s_friend_get_zone", {guest.uid});
     guest.Ask("s_battlefield_open");
