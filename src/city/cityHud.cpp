@@ -89,6 +89,7 @@ void clsCityHud::OnCreate() {
   });
 
   AddEntrances();
+  TimerIntegralPoint();
 
   // Whatever is pending of an earlier showing would go on beside the new one.
   TimeMgr().DelClock("SYSTEM_STATUS_UPDATE"_n);
@@ -276,6 +277,14 @@ void clsCityHud::AddEntrances() {
     };
     Follow(entrance.news, show, entrance.where);
   }
+}
+
+// What offers make cheaper is looked at anew at each full hour.
+void clsCityHud::TimerIntegralPoint() {
+  constexpr double kHour = 60 * 60;
+  UserHub().DispatchEvent("IntegralPoint"_n);
+  CreateTimer("IntegralPoint"_n, kHour - std::fmod(TimeMgr().GetTime(), kHour), false,
+              [this] { TimerIntegralPoint(); });
 }
 
 void clsCityHud::SortOpenInterfaceBtn() {

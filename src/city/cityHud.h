@@ -32,6 +32,7 @@ class clsCityHud : public clsCompBaseUI {
  private:
   void MountFunctionBar();
   void AddEntrances();
+  void TimerIntegralPoint();
   void SortOpenInterfaceBtn();  // packs the visible ones of the upper row
   void ShowPlayer();
   void ShowAttributes();

@@ -6,13 +6,28 @@
 #include "combat/battle/hud/hudWidgets.h"
 #include "feature/funcOpenRow.h"
 #include "feature/growth/companionBadges.h"
+#include "feature/growth/growth.h"
 #include "screen/view/services.h"
+#include "screen/widget/resRows.h"
+#include "world/overhead/widgets.h"
 
 void clsMainMenuFactory::OnCreate() {
   clsCompBaseUI::OnCreate("main/mainMenuFactory");
   Show("Node5"_n, false);
   Follow({"UPDATE_FUNCOPEN"_n}, [this] { CheckFuncOpenStatus(); });
   Follow({"CanSweepEquipNum"_n}, [this] { CallAttention(); });
+  Follow({"IntegralPoint"_n, "c_lottery_gene_data"_n}, [this] {
+    const double percent = growth().GetDrawDiscount();
+    UpdateGeneButtonStatus(percent < 100, percent);
+  });
+}
+
+void clsMainMenuFactory::UpdateGeneButtonStatus(bool IsDiscount, double Num) {
+  Node& place = Comp("ImageGeneDiscount"_n);
+  place.RemoveAllChild();
+  if (!IsDiscount) return;
+  const Name picture("限时折扣小图_" + Value(Num / 10).ToText());
+  if (PictureRow::kTable.Find(picture)) overhead::AddSprite(&place, picture, {0, 0})->SetScale(0.8);
 }
 
 void clsMainMenuFactory::CallAttention() {

@@ -86,7 +86,10 @@ void AddFeatures(Client& client) {
   FEATURE(FirstCharge);
   FEATURE(Festivals);
   FEATURE(Returning);
+  FEATURE(MergedServers);
   FEATURE(Lottery);
+  FEATURE(EquipDraws);
+  FEATURE(Origin);
   FEATURE(LoginPush);
 
   // ---- pay

@@ -19,16 +19,17 @@
 #include "screen/widget/resMgr.h"
 
 void AddIcons(Node& row, const Rewards& rewards) {
-  constexpr double kStep = 82, kScale = 0.7;
+  constexpr double kStep = 82, kScale = 0.7, kRoom = 4;  // for more of them they shrink
+  const double fit = std::min(kRoom / std::max<double>(rewards.size(), 1), 1.0);
   double x = 0;
   for (const Reward& reward : rewards) {
     if (!reward.item.Find()) continue;
     clsItemIcon icon(&row, reward);
     icon.Root()->SetPosition(x, 0);
-    icon.Root()->SetScale(kScale);
+    icon.Root()->SetScale(kScale * fit);
     icon.ShowIcon();
     icon.CreateHoverTips();
-    x += kStep;
+    x += kStep * fit;
   }
 }
 
@@ -78,6 +79,7 @@ class GoalWindow {
 
   // What the player has of all that the page costs.
   void ShowPurse() {
+    if (!m_View.GetCompsByName("Purse"_n)) return;
     Table records;
     for (const auto& [id, item] : m_Currencies) {
       records.Push(Table{{"Picture", item->IconName.Key()},
@@ -153,18 +155,22 @@ bool HasReward(const std::vector<Goal>& goals) {
   });
 }
 
+void FollowGoals(clsCompBaseUI& view, std::vector<Name> news, const GoalPages& pages,
+                 const std::string& first) {
+  const auto window = std::make_shared<GoalWindow>(view, pages, first);
+  news.push_back("ChangeDayNum"_n);  // of which no message tells
+  view.FollowByFrame(news, [window] { window->Show(); });
+  view.CreateTimer("Clock"_n, kMinute, true, [window] { window->Show(); });
+  view.FollowByFrame({"c_hero_change_int"_n}, [window] { window->ShowPurse(); });
+}
+
 void OfferGoals(Name key, const std::string& title, const std::vector<Name>& news,
                 const GoalPages& pages, const Closure<void()>& ask) {
-  std::vector<Name> all = news;
-  all.push_back("ChangeDayNum"_n);  // of which no message tells
   uiMgr().Offer(key, "activity/view", [=](clsCompBaseUI& view, const Args& params) {
     view.SetText("Title"_n, title);
-    const auto window = std::make_shared<GoalWindow>(view, pages, std::string(params[0].Text()));
     // First, as it may change what is shown.
     if (ask) view.Follow({"ChangeDayNum"_n, "c_reconnect_flag"_n}, ask);
-    view.FollowByFrame(all, [window] { window->Show(); });
-    view.CreateTimer("Clock"_n, kMinute, true, [window] { window->Show(); });
-    view.FollowByFrame({"c_hero_change_int"_n}, [window] { window->ShowPurse(); });
+    FollowGoals(view, news, pages, std::string(params[0].Text()));
   });
 }
 

@@ -7,6 +7,7 @@
 #include "core/closure.h"
 #include "record/item/reward.h"
 
+class clsCompBaseUI;
 class Node;
 
 // Something to reach, and what it brings. Achievements, the seven-day event, signing in and all
@@ -50,6 +51,9 @@ using GoalPages = Closure<std::vector<GoalPage>()>;  // those that there are now
 // when a day begins or a new link.
 void OfferGoals(Name key, const std::string& title, const std::vector<Name>& news,
                 const GoalPages& pages, const Closure<void()>& ask = {});
+// The same within a view of another layout, which has its lists "Pages" and "List", and "HintLab".
+void FollowGoals(clsCompBaseUI& view, std::vector<Name> news, const GoalPages& pages,
+                 const std::string& first = {});
 
 // How far the player is, by the id of the goal. Each feature has numbers of its own for the states.
 class GoalStates {

@@ -57,6 +57,8 @@ void AddColumn(Table& record, std::string_view column, const Value& value) {
   record.Set(column, number.ToText() == value.Text() ? number : value);
 }
 
+}  // namespace
+
 Table RecordsOf(const Table& Header, const Table& PageData) {
   Table records;
   for (const auto& [place, line] : PageData) {
@@ -66,8 +68,6 @@ Table RecordsOf(const Table& Header, const Table& PageData) {
   }
   return records;
 }
-
-}  // namespace
 
 clsToplistMgr& ToplistMgr() { return Client::Current().Get<clsToplistMgr>(); }
 

@@ -34,3 +34,6 @@ class clsToplistMgr : public Module {
 };
 
 clsToplistMgr& ToplistMgr();
+
+// What a page of the server's says, line by line, by its columns.
+Table RecordsOf(const Table& Header, const Table& PageData);

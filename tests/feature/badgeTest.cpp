@@ -59,7 +59,8 @@ TEST_F(BadgeTest, TheGuildsButtonTellsOfWishesAndSpying) {
 TEST_F(BadgeTest, WhoFoldsTheActivitiesAwaySeesThatOneCalls) {
   const Node& fold = On("ActivityFold");
   std::size_t calling = 0;
-  for (const int check : {123, 230, 300, 305, 316, 327}) RedDotMgr().Answer(check, [&] { return calling; });
+  for (const int check : {84, 123, 230, 300, 305, 316, 327})
+    RedDotMgr().Answer(check, [&] { return calling; });
   for (calling = 0; calling < 2; ++calling) {
     EventMgr().DispatchEvent("TIME_POINT_CHANGE"_n);
     Seconds(4);

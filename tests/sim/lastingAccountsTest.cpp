@@ -214,6 +214,8 @@ class LastingAccountsTest : public testing::Test {
              {"s_shenti_quick_wield", {1}},
              {"s_scroll_make", {40011}},
              {"s_lottery_mercenary_and_chip", {1, 1}},
+             {"s_lottery_equip", {1}},
+             {"s_lottery_equip_refresh", {}},
              {"s_mercenary_skill_upgrade", {35012, 1205}},
              {"s_skill_spt_buy", {}},
              {"s_wizcmd", {"$item 47001,5"}},
@@ -530,6 +532,40 @@ make runs(sort, edition, from, to) = {
     EXPECT_THAT(veteran.said, Contains("c_feedback_message 1303 {} 0"));
     veteran.Ask("s_festival_achieve_get_reward", {1});
     EXPECT_THAT(veteran.said.back(), HasSubstr("c_item_showreward"));
+  }
+}
+
+TEST_F(LastingAccountsTest, PointsOfExplorationsLastAndWhoIsAwayWinsTheRaceToo) {
+  const std::string schedule = data + "script/setting/activity/activity_control_cfg.cfg";
+  std::filesystem::create_directories(std::filesystem::path(schedule).parent_path());
+  std::ofstream(schedule) << R"(
+make runs(sort, from, to) = {
+  Sort = sort, ID = 1, Name = "", Type = "运营", TimeType = 2, BeginTime = { from, 18000 }, EndTime = { to + 1, 0 },
+}
+[1] = runs(10, 1, 7), [2] = runs(20, 1, 8),)";
+  {
+    Program program(data);
+    Guest racer(program, "level50");
+    racer.Ask("s_lottery_fashion", {1});
+    EXPECT_THAT(racer.said.back(), HasSubstr("c_lottery_fashion 10"));
+  }
+  {
+    Program program(data, kMorning + 60);
+    Guest racer(program, "level50");
+    EXPECT_THAT(racer.said,
+                Contains(AllOf(HasSubstr("c_lottery_fashion_data"), HasSubstr(R"(["Times"] = 120)"),
+                               HasSubstr(R"(["Integral"] = 10)"))));
+  }
+  Program program(data, kMorning + 9 * kDay);
+  Guest(program, "level55");  // who has not taken part
+  for (const auto& [name, mails] : {std::pair("level50", 2), {"level55", 0}}) {
+    Guest racer(program, name);
+    racer.Ask("s_get_mail_list", {1});
+    int won = 0;
+    for (const char* const mail : {R"(["TextId"] = 11)", R"(["TextId"] = 12)"}) {
+      won += racer.said.back().find(mail) != std::string::npos;
+    }
+    EXPECT_EQ(won, mails) << racer.said.back();
   }
 }
 

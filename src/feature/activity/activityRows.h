@@ -28,6 +28,8 @@ struct ActivityRow {
     int day = 1;
     int second = 0;
   };
+  // A moment of an activity that has begun then.
+  static double MomentOf(double begin, const Moment& moment);
   bool Meets(const ActivityRow& other) const;  // one of the same kind and form
 
   int ActivityID = 0;
@@ -129,7 +131,7 @@ struct ActivityEntry {
   static const RowTable<ActivityEntry> kMerged, kReturn;
   void Read(RowReader& in);
 
-  static constexpr const char *kGoals = "成就", *kReturnGoals = "ACHIEVE";
+  enum Merged { kLogins = 1, kPays, kPacks, kRace };  // the entries of kMerged
 
   int id = 0;
   std::string name, Type;
@@ -144,6 +146,7 @@ struct MergedGoods {
   double Price = 0;
   Id<ItemRow> Currency;
   int BuyTimes = 1, ImportantShow = 0;
+  bool BringsCoins = false;  // more than it costs: no way leads from them back to diamonds
   std::string Reset;
   Rewards ItemList;
 };
@@ -165,8 +168,13 @@ struct MergedRace {
     ::Rewards Rewards;
   };
 
+  const std::vector<Tier>& Tiers() const;   // for the power itself: only the highest
+  const std::vector<Tier>& Places() const;  // for the first ones
+  double Least() const { return LowestFighting * 10'000; }  // to be ranked at all
+  static constexpr double kCounted = 10;                    // so many times a player's combat power
+
   int FightRewardID = 0, TopRewardID = 0;
-  double LowestFighting = 0;
+  double LowestFighting = 0;  // in ten thousands
   ActivityRow::Moment AwardTime;
   Name FightMailID, TopMailID;
   std::string Rule;

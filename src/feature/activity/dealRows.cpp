@@ -253,6 +253,13 @@ std::vector<Deal> SevenSignDeals(int /*ID*/) {
   return deals;
 }
 
+std::vector<Deal> MergedLoginDeals(int /*ID*/) {
+  return DealsOfWords(GoalGroup::kMerged.Find(+ActivityEntry::kLogins));
+}
+std::vector<Deal> MergedPayDeals(int /*ID*/) {
+  return DealsOfWords(GoalGroup::kMerged.Find(+ActivityEntry::kPays));
+}
+
 struct DealSheet {
   int page;
   std::vector<Deal> (*deals)(int ID);
@@ -266,7 +273,8 @@ constexpr DealSheet kDealSheets[] = {
     {DealPage::kPayDays, PayDayDeals},          {DealPage::kBooking, BookingDeals},
     {DealPage::kRebate, RebateDeals},           {DealPage::kReturned, ReturnedDeals},
     {DealPage::kSevenSigns, SevenSignDeals},    {DealPage::kReturnLogin, ReturnLoginDeals},
-    {DealPage::kReturnGold, ReturnGoldDeals},
+    {DealPage::kReturnGold, ReturnGoldDeals},   {DealPage::kMergedLogins, MergedLoginDeals},
+    {DealPage::kMergedPays, MergedPayDeals},
 };
 
 }  // namespace

@@ -67,6 +67,8 @@ struct DealPage {
     kRebate,
     kReturned,
     kSevenSigns,
+    kMergedLogins = 51,
+    kMergedPays,
     kReturnLogin = 61,
     kReturnTasks,
     kReturnShop,

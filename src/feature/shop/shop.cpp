@@ -12,11 +12,7 @@
 #include "feature/item/itemFrames.h"
 #include "record/messageMgr.h"
 
-namespace {
-
 int TradeDay() { return TimeMgr().GetRelaDayNo({}, Const::DAILY_HOUR); }
-
-}  // namespace
 
 void ShowBought(int item, double amount) {
   if (item && amount > 0) AddRewardPopup({Reward(item, amount)});

@@ -4,7 +4,10 @@
 #include <cmath>
 #include <ranges>
 
+#include "base/accountValues.h"
+#include "base/eventMgr.h"
 #include "core/text.h"
+#include "feature/badge.h"
 #include "feature/goals.h"
 #include "feature/growth/fashionRows.h"
 #include "feature/shop/shop.h"
@@ -12,6 +15,8 @@
 #include "record/messageMgr.h"
 
 namespace {
+
+const Name kMallSeen = "MallSeen";  // the day on which its goods were last looked at
 
 std::vector<Goal> ClothOnSale() {
   std::vector<Goal> goals;
@@ -43,7 +48,10 @@ void clsShopDataMgr::OfferMall() {
         for (const int type : {Mall::kLimited, Mall::kPacks}) {
           for_caller().Send("s_store_get_info"_n, {type});
         }
+        SystemUtils().SetAccountValue(kMallSeen, TradeDay());
+        EventMgr().DispatchEvent("MALL_SEEN"_n);
       });
+  RedDotMgr().Answer(84, [] { return SystemUtils().GetAccountValue(kMallSeen) != TradeDay(); });
 }
 
 void clsShopDataMgr::OfferShops() {

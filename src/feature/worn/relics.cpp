@@ -331,9 +331,10 @@ class RelicView : public WornView {
 void AddRelics(Client&) {
   AnswerRelicBadge(kOfGalaxy);
   for (const RelicBadge& badge : kOfPieces) AnswerRelicBadge(badge);
+  RedDotMgr().Answer(309, [] { return growth().GetDrawDiscount() < 100; });
   uiMgr().Offer("ArmorView"_n, [] { return std::make_unique<RelicView>(); });
   uiMgr().Offer("ArmorGeneDivinationView"_n, "relic/draw", [](clsCompBaseUI& view, const Args&) {
-    view.Follow({"c_lottery_gene"_n, "c_hero_change_int"_n}, [&view] {
+    view.Follow({"c_lottery_gene"_n, "c_lottery_gene_data"_n, "c_hero_change_int"_n}, [&view] {
       ShowStep(view, {.price = {Reward(kDiamonds, growth().GetDrawPrice())}},
                OncePerDoubleTap(view, Asks("s_lottery_gene"_n, {kGeneDraw})));
     });

@@ -93,11 +93,14 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(SevenDays);
   FEATURE(Targets);
   FEATURE(Festivals);
+  FEATURE(MergedServers);
   FEATURE(Introductions);
   FEATURE(Celebration);
   FEATURE(Returning);
   FEATURE(Goals);  // a new day is told first
   FEATURE(Lottery);
+  FEATURE(EquipDraws);
+  FEATURE(Origin);
 
   // ---- pay
   FEATURE(Orders);

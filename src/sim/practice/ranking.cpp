@@ -1,5 +1,7 @@
 // All accounts and visitors, sorted. Who has nothing to show is left out.
 
+#include "sim/practice/ranking.h"
+
 #include <algorithm>
 
 #include "feature/activity/schedule.h"
@@ -13,13 +15,10 @@ namespace {
 
 constexpr int kRanksPerPage = 10;
 
-struct RankedPlayer {
-  Value player;
-  double value;
-};
-
 const Name kColumns[] = {"Fighting"_n, "Level"_n, "ChpaterScore"_n,
                          "HistoryTotalStar"_n};  // by type
+
+}  // namespace
 
 std::vector<RankedPlayer> RankedBy(PracticeServer& server, Name column) {
   std::vector<RankedPlayer> all;
@@ -38,10 +37,8 @@ std::vector<RankedPlayer> RankedBy(PracticeServer& server, Name column) {
   return all;
 }
 
-void TellPage(Caller& me, Name reply, int type, int page) {
-  if (type < 1 || std::cmp_greater(type, std::size(kColumns)) || page < 1) return me.Refuse();
-  const Name column = kColumns[type - 1];
-  const std::vector<RankedPlayer> all = RankedBy(me.server, column);
+void TellRanked(Caller& me, Name reply, const std::vector<RankedPlayer>& all, Name column, int type,
+                int page) {
   Table lines;
   for (const RankedPlayer& entry : PageOf(all, page, kRanksPerPage)) {
     const auto& [player, figure] = entry;
@@ -57,6 +54,14 @@ void TellPage(Caller& me, Name reply, int type, int page) {
                   Table{{"type", type},
                         {"page", page},
                         {"count", (all.size() + kRanksPerPage - 1) / kRanksPerPage}}});
+}
+
+namespace {
+
+void TellPage(Caller& me, Name reply, int type, int page) {
+  if (type < 1 || std::cmp_greater(type, std::size(kColumns)) || page < 1) return me.Refuse();
+  const Name column = kColumns[type - 1];
+  TellRanked(me, reply, RankedBy(me.server, column), column, type, page);
 }
 
 void s_reqtoplist_page(Caller& me, int ToplistType, int Page) {
