@@ -548,13 +548,16 @@ make runs(sort, from, to) = {
     Guest racer(program, "level50");
     racer.Ask("s_lottery_fashion", {1});
     EXPECT_THAT(racer.said.back(), HasSubstr("c_lottery_fashion 10"));
+    racer.Ask("s_wizcmd", {"$item 1002,99999"});
+    for (int i = 0; i < 40; ++i) racer.Ask("s_lottery_fashion", {5});
   }
   {
     Program program(data, kMorning + 60);
     Guest racer(program, "level50");
     EXPECT_THAT(racer.said,
                 Contains(AllOf(HasSubstr("c_lottery_fashion_data"), HasSubstr(R"(["Times"] = 120)"),
-                               HasSubstr(R"(["Integral"] = 10)"))));
+                               HasSubstr(R"(["Integral"] = 2010)"))));
+    EXPECT_THAT(racer.said, Contains(HasSubstr(R"(c_lottery_fashion_best_list {[1] = {["Name"])")));
   }
   Program program(data, kMorning + 9 * kDay);
   Guest(program, "level55");  // who has not taken part

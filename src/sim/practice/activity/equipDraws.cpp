@@ -1,6 +1,7 @@
 // Draws of equipment, from pieces that lie out for a day and can also be bought.
 
 #include "feature/activity/welfareRows.h"
+#include "feature/worn/gearRows.h"
 #include "sim/practice/clock.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/unlock.h"
@@ -39,19 +40,24 @@ void LayOut(Caller& me, EquipPool& pool) {
   }
 }
 
-EquipPool& PoolOf(Caller& me) {
+// None, and a refusal, while nothing could lie there.
+EquipPool* PoolOf(Caller& me) {
+  if (IsClosed(me, "圣物")) return nullptr;
   EquipPool& pool = OfToday<EquipPool>(me);
   if (std::cmp_not_equal(pool.pieces.size(), EquipGoods::Places())) LayOut(me, pool);
-  return pool;
+  if (std::ranges::count(pool.pieces, 0) == 0) return &pool;
+  pool.pieces.clear();
+  me.Refuse(GalaxyRow::kTable.At(1).OpenDesc);
+  return nullptr;
 }
 
 void s_lottery_ten_equip_pool_data(Caller& me) {
-  if (IsClosed(me, "圣物")) return;
-  const EquipPool& pool = PoolOf(me);
+  const EquipPool* const pool = PoolOf(me);
+  if (!pool) return;
   Table pieces;
-  for (const int piece : pool.pieces) {
+  for (const int piece : pool->pieces) {
     const int place = static_cast<int>(pieces.Count()) + 1;
-    pieces.Push(Table{{"ItemId", piece}, {"Num", pool.sold.contains(place) ? 0 : 1}});
+    pieces.Push(Table{{"ItemId", piece}, {"Num", pool->sold.contains(place) ? 0 : 1}});
   }
   me.Send("c_lottery_ten_equip_pool_data"_n, {pieces});
 }
@@ -66,7 +72,8 @@ void TellEquipDraws(Caller& me) {
 }
 
 void s_lottery_equip(Caller& me, int Times) {
-  if (IsClosed(me, "圣物")) return;
+  const EquipPool* const pool = PoolOf(me);
+  if (!pool) return;
   if (Times != 1 && Times != DrawRow::kAtOnce) return me.Refuse();
   EquipDraws& draws = me.State<EquipDraws>();
   draws.hasDrawnTen = true;  // none of those is free
@@ -79,7 +86,6 @@ void s_lottery_equip(Caller& me, int Times) {
   if (!me.Pay(step)) return;
 
   if (step.price.empty()) draws.LastTime = now;
-  const EquipPool& pool = PoolOf(me);
   Table prizes;
   for (int i = 0; i < Times; ++i) {
     const bool isTenth = ++draws.Times % DrawRow::kAtOnce == 0;
@@ -88,7 +94,7 @@ void s_lottery_equip(Caller& me, int Times) {
     for (int place = 1; place <= EquipGoods::Places(); ++place) {
       const EquipGoods& goods = EquipGoods::AtPlace(place);
       const bool counts = isTenth ? goods.Quality == EquipGoods::kPurple : &goods == &kind;
-      if (counts) pieces.push_back(pool.pieces[place - 1]);
+      if (counts) pieces.push_back(pool->pieces[place - 1]);
     }
     const int piece = pieces[host().time.Random(1, static_cast<int>(pieces.size())) - 1];
     me.Give(piece, 1);
@@ -100,26 +106,25 @@ void s_lottery_equip(Caller& me, int Times) {
 }
 
 void s_lottery_equip_refresh(Caller& me) {
-  if (IsClosed(me, "圣物")) return;
-  if (!me.Pay(ItemRow::kDiamonds, kEquipRefreshPrice)) return;
-  EquipPool& pool = PoolOf(me);
-  ++pool.refreshes;
-  LayOut(me, pool);
+  EquipPool* const pool = PoolOf(me);
+  if (!pool || !me.Pay(ItemRow::kDiamonds, kEquipRefreshPrice)) return;
+  ++pool->refreshes;
+  LayOut(me, *pool);
   TellEquipDraws(me);
   s_lottery_ten_equip_pool_data(me);
 }
 
 void s_lottery_equip_shop_buy(Caller& me, int Id, int ItemId) {
-  if (IsClosed(me, "圣物")) return;
-  EquipPool& pool = PoolOf(me);
-  if (Id < 1 || std::cmp_greater(Id, pool.pieces.size())) return me.Refuse();
-  if (pool.pieces[Id - 1] != ItemId) {  // of yesterday
+  EquipPool* const pool = PoolOf(me);
+  if (!pool) return;
+  if (Id < 1 || std::cmp_greater(Id, pool->pieces.size())) return me.Refuse();
+  if (pool->pieces[Id - 1] != ItemId) {  // of yesterday
     s_lottery_ten_equip_pool_data(me);
     return me.Refuse("商店已换上新的商品");
   }
-  if (pool.sold.contains(Id)) return me.Refuse(kSoldOut);
+  if (pool->sold.contains(Id)) return me.Refuse(kSoldOut);
   if (!me.Pay(ItemRow::kDiamonds, EquipGoods::AtPlace(Id).Price)) return;
-  pool.sold.insert(Id);
+  pool->sold.insert(Id);
   me.Give(ItemId, 1);
   me.Send("c_lottery_equip_shop_buy"_n, {Id});
 }
