@@ -131,7 +131,6 @@ struct ActivityEntry {
   static const RowTable<ActivityEntry> kMerged, kReturn;
   void Read(RowReader& in);
 
-  static constexpr const char* kReturnGoals = "ACHIEVE";
   enum Merged { kLogins = 1, kPays, kPacks, kRace };  // the entries of kMerged
 
   int id = 0;

@@ -145,7 +145,7 @@ void TellMerged(Caller& me) {
   MergedRaces& races = me.server.State<MergedRaces>();
   if (const ActivityRow* const activity = RunningActivity(me, Schedule::kMerged)) {
     const int since = FirstDayOf(me, *activity);
-    const double begin = activity->At(PracticeServer::Now(), me.server.OpenTime()).begin;
+    const double begin = WindowOf(me, *activity).begin;
     if (!races.over.contains(since)) {
       races.ends[since] = ActivityRow::MomentOf(begin, RaceRow().AwardTime);
     }

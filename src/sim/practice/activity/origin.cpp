@@ -109,7 +109,7 @@ void s_lottery_fashion(Caller& me, int Times) {
   const ActivityRow& activity = *RunningActivity(me, Schedule::kExploration);
   OriginDraws& draws = me.State<OriginDraws>();
   draws.edition = activity.ID;
-  draws.end = activity.At(PracticeServer::Now(), me.server.OpenTime()).end;
+  draws.end = WindowOf(me, activity).end;
   draws.points += Times * OriginRow::kPointsOfOne;
   if (price == 0) draws.freeDay = PracticeServer::Today();
   Table prizes;
