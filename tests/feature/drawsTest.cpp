@@ -149,6 +149,14 @@ TEST_F(DrawsTest, EquipmentIsDrawnOrBoughtAsItLies) {
   EXPECT_EQ(Gold(), gold - 600);
   EXPECT_EQ(Held(rune), runes + 1);
   UserHub().RemoveEvent("test");
+
+  while (Shows("获得物品")) {
+    Tap("获得物品");
+    Seconds(0.5);
+  }
+  Tap(Vec2{1180, 56});
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("招募十次") && !Shows("抽取10次"));
 }
 
 TEST_F(DrawsTest, RelicsAreCheaperWhileTheirOfferRuns) {

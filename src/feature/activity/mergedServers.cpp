@@ -71,15 +71,17 @@ MergedServers::MergedServers() {
 std::vector<GoalPage> MergedServers::Pages() const {
   const auto deeds = [this](int entry) { return [this, entry] { return Deeds(entry); }; };
   const auto nameOf = [](int entry) { return ActivityEntry::kMerged.At(entry).name; };
-  return {{.name = nameOf(ActivityEntry::kLogins), .list = deeds(ActivityEntry::kLogins)},
-          {.name = nameOf(ActivityEntry::kPays),
-           .list = deeds(ActivityEntry::kPays),
-           .hint = orders().WalletText()},
-          {.name = nameOf(ActivityEntry::kPacks), .list = [this] { return Packs(); }},
-          {.name = nameOf(ActivityEntry::kRace),
-           .list = [this] { return Tiers(); },
-           .hint = Race().Rule},
-          {.name = "冲刺排行", .list = [this] { return Places(); }, .hint = Race().Rule}};
+  const std::string left = schedule().TimeLeft(Schedule::kMerged);
+  return {
+      {.name = nameOf(ActivityEntry::kLogins), .list = deeds(ActivityEntry::kLogins), .hint = left},
+      {.name = nameOf(ActivityEntry::kPays),
+       .list = deeds(ActivityEntry::kPays),
+       .hint = orders().WalletText()},
+      {.name = nameOf(ActivityEntry::kPacks), .list = [this] { return Packs(); }, .hint = left},
+      {.name = nameOf(ActivityEntry::kRace),
+       .list = [this] { return Tiers(); },
+       .hint = Race().Rule},
+      {.name = "冲刺排行", .list = [this] { return Places(); }, .hint = Race().Rule}};
 }
 
 // As far as the server tells: the last may be out of reach.

@@ -103,7 +103,8 @@ std::vector<GoalPage> Origin::Pages() const {
   const std::string points = text::Format("探索积分：%d", {told.Integral});
   return {{.name = "探索奖品",
            .list = [this] { return Prizes(); },
-           .hint = points + "。每次探索得10分，积分保留到下一期"},
+           .hint = points + "。每次探索得10分，积分保留到下一期。本期" +
+                   schedule().TimeLeft(Schedule::kExploration)},
           {.name = "积分奖励",
            .list = [this] { return Gifts(); },
            .hint = points + "。领取最后一份奖励后，从余下的积分重新开始"},
@@ -147,7 +148,8 @@ std::vector<Goal> Origin::Log() const {
   std::vector<Goal> goals;
   for (const auto& [place, draw] : told.best) {
     const Rewards won{Reward(draw)};
-    goals.push_back({.text = PlainText(draw["Name"_n].ToText()), .rewards = won});
+    goals.push_back(
+        {.text = PlainText(draw["Name"_n].ToText()), .rewards = won, .note = NamesOf(won)});
   }
   return goals;
 }
