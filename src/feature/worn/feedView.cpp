@@ -1,4 +1,4 @@
-#include "feature/growth/feedView.h"
+#include "feature/worn/feedView.h"
 
 #include <algorithm>
 
