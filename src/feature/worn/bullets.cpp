@@ -152,7 +152,7 @@ void ShowMagazineFood(clsCompBaseUI& frame, const clsItemData& eater, std::set<d
     if (item->IsWorn() || &*item == &eater) continue;
     const double exp =
         MagazineRow::Of(item->GetItemId()).Food + EatenByMagazine(item->GetLevel(), item->GetExp());
-    feeding.food.push_back({item, NameOfMagazine(*item), text::Format("经验+%d", {exp})});
+    feeding.food.push_back({item, NameOfMagazine(*item), text::Format("经验+%d", {exp}), exp});
   }
   std::ranges::stable_sort(feeding.food, {},
                            [](const Feeding::Food& food) {  // the plain ones first

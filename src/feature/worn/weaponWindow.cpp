@@ -366,7 +366,7 @@ void WeaponWindow::ShowFood(clsCompBaseUI& page, clsCompBaseUI& frame, const Ref
     const double exp = FoodIn(id, item->GetLevel(), item->GetExp());
     const std::string worth = text::Format("   经验+%d", {exp});  // dust tells it by itself
     feeding.food.push_back(
-        {item, NameOf(*item), GainOf(*item) + (IsRune(id) ? worth : ""), IsRune(id)});
+        {item, NameOf(*item), GainOf(*item) + (IsRune(id) ? worth : ""), exp, IsRune(id)});
   }
   ShowFeeding(frame, feeding, m_Food, [=, this, &page] { ShowFrame(page, companion); });
 }
