@@ -1,4 +1,4 @@
-#include "feature/growth/gearRows.h"
+#include "feature/worn/gearRows.h"
 
 #include "base/rule/ruleBook.h"
 #include "base/setting.h"

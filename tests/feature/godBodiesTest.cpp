@@ -1,10 +1,10 @@
 #include "combat/buff/buffMgr.h"
 #include "feature/badge.h"
-#include "feature/growth/gearRows.h"
 #include "feature/growth/growth.h"
-#include "feature/growth/soulStoneRows.h"
-#include "feature/growth/soulStones.h"
 #include "feature/raisingFixture.h"
+#include "feature/worn/gearRows.h"
+#include "feature/worn/soulStoneRows.h"
+#include "feature/worn/soulStones.h"
 #include "record/item/itemData.h"
 
 namespace {

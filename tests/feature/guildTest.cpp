@@ -2,8 +2,8 @@
 
 #include "combat/battle/stage/leave.h"
 #include "feature/chat/chat.h"
-#include "feature/growth/weaponRows.h"
 #include "feature/guild/buildingRow.h"
+#include "feature/worn/weaponRows.h"
 #include "record/item/bag.h"
 #include "record/item/itemData.h"
 #include "sim/ownStageFixture.h"

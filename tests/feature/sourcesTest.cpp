@@ -7,14 +7,14 @@
 #include "feature/activity/welfareRows.h"
 #include "feature/growth/companionRows.h"
 #include "feature/growth/fashionRows.h"
-#include "feature/growth/gearRows.h"
 #include "feature/growth/skillRows.h"
-#include "feature/growth/weaponRows.h"
 #include "feature/home/missionRows.h"
 #include "feature/play/expeditionRows.h"
 #include "feature/play/goldTasks.h"
 #include "feature/quest/questRow.h"
 #include "feature/shop/shopRows.h"
+#include "feature/worn/gearRows.h"
+#include "feature/worn/weaponRows.h"
 #include "sim/practiceFixture.h"
 
 namespace {

@@ -12,7 +12,7 @@
 #include "combat/skill/skillCfg.h"
 #include "combat/skill/skillInfo.h"
 #include "feature/growth/growth.h"
-#include "feature/growth/weaponRows.h"
+#include "feature/worn/weaponRows.h"
 #include "record/item/bag.h"
 #include "record/item/itemData.h"
 #include "record/mercenaryData.h"

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "feature/growth/wornView.h"
 #include "feature/item/itemIcon.h"
+#include "feature/worn/wornView.h"
 #include "host/gui/buttons.h"
 #include "link/networkMgr.h"
 #include "record/item/itemData.h"

@@ -6,9 +6,9 @@
 #include "base/messages.h"
 #include "base/row/rowReader.h"
 #include "core/text.h"
-#include "feature/growth/runeLabRow.h"
 #include "feature/guild/buildingRow.h"
 #include "feature/guild/guild.h"
+#include "feature/worn/runeLabRow.h"
 #include "record/item/bag.h"
 #include "record/item/itemData.h"
 

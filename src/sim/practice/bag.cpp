@@ -6,7 +6,7 @@
 #include <cmath>
 #include <set>
 
-#include "feature/growth/gearRows.h"
+#include "feature/worn/gearRows.h"
 #include "record/item/reward.h"
 #include "sim/practiceServer.h"
 

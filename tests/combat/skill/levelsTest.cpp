@@ -7,11 +7,11 @@
 #include "combat/skill/combatMgr.h"
 #include "combat/skill/skillInterFace.h"
 #include "feature/growth/companionRows.h"
-#include "feature/growth/gearRows.h"
 #include "feature/growth/potentialRows.h"
 #include "feature/growth/skillRows.h"
-#include "feature/growth/soulStoneRows.h"
-#include "feature/growth/weaponRows.h"
+#include "feature/worn/gearRows.h"
+#include "feature/worn/soulStoneRows.h"
+#include "feature/worn/weaponRows.h"
 #include "record/sheetRows.h"
 
 namespace {

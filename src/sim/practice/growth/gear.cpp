@@ -4,9 +4,9 @@
 #include "sim/practice/growth/gear.h"
 
 #include "sim/practice/growth/companions.h"
-#include "sim/practice/growth/godBodies.h"
-#include "sim/practice/growth/relics.h"
 #include "sim/practice/growth/skills.h"
+#include "sim/practice/worn/godBodies.h"
+#include "sim/practice/worn/relics.h"
 #include "sim/practiceServer.h"
 
 namespace {

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "feature/growth/runeLabRow.h"
 #include "feature/guild/buildingRow.h"
 #include "feature/guild/runeLab.h"
+#include "feature/worn/runeLabRow.h"
 #include "sim/practice/bag.h"
 #include "sim/practice/growth/gear.h"
 #include "sim/practice/guild/guild.h"

@@ -10,11 +10,11 @@
 #include "feature/play/expeditionRows.h"
 #include "sim/practice/growth/companions.h"
 #include "sim/practice/growth/gear.h"
-#include "sim/practice/growth/relics.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/stages.h"
 #include "sim/practice/story.h"
 #include "sim/practice/unlock.h"
+#include "sim/practice/worn/relics.h"
 #include "sim/practiceServer.h"
 
 namespace {

@@ -1,11 +1,11 @@
-#include "feature/growth/soulStones.h"
+#include "feature/worn/soulStones.h"
 
 #include <algorithm>
 
 #include "base/client.h"
 #include "base/messages.h"
 #include "combat/battle/stage/stage.h"
-#include "feature/growth/soulStoneRows.h"
+#include "feature/worn/soulStoneRows.h"
 #include "record/item/bag.h"
 
 SoulStones& soulStones() { return Client::Current().Get<SoulStones>(); }

@@ -1,4 +1,4 @@
-#include "feature/growth/feedView.h"
+#include "feature/worn/feedView.h"
 
 #include "feature/growth/stepView.h"
 #include "feature/item/itemIcon.h"

@@ -1,4 +1,4 @@
-#include "feature/growth/weaponWindow.h"
+#include "feature/worn/weaponWindow.h"
 
 #include <algorithm>
 #include <map>
@@ -12,11 +12,11 @@
 #include "feature/growth/companionBadges.h"
 #include "feature/growth/companionRows.h"
 #include "feature/growth/companionWindow.h"
-#include "feature/growth/feedView.h"
 #include "feature/growth/stepView.h"
-#include "feature/growth/weaponRows.h"
 #include "feature/item/itemFrames.h"
 #include "feature/item/itemIcon.h"
+#include "feature/worn/feedView.h"
+#include "feature/worn/weaponRows.h"
 #include "host/gui/buttons.h"
 #include "link/networkMgr.h"
 #include "record/item/bag.h"

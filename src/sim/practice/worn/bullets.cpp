@@ -6,8 +6,8 @@
 #include <tuple>
 #include <utility>
 
-#include "feature/growth/bulletRows.h"
-#include "feature/growth/forgingRows.h"
+#include "feature/worn/bulletRows.h"
+#include "feature/worn/forgingRows.h"
 #include "sim/practice/bag.h"
 #include "sim/practice/growth/fashions.h"
 #include "sim/practice/rewards.h"

@@ -1,6 +1,6 @@
 // The hero's guns and their magazines: what each is, where it is loaded, and how it grows.
 
-#include "feature/growth/bullets.h"
+#include "feature/worn/bullets.h"
 
 #include <algorithm>
 #include <array>
@@ -9,11 +9,11 @@
 
 #include "base/row/rowReader.h"
 #include "core/text.h"
-#include "feature/growth/bulletRows.h"
-#include "feature/growth/feedView.h"
 #include "feature/growth/stepView.h"
 #include "feature/item/itemFrames.h"
 #include "feature/item/itemIcon.h"
+#include "feature/worn/bulletRows.h"
+#include "feature/worn/feedView.h"
 #include "host/gui/buttons.h"
 #include "record/item/itemData.h"
 #include "record/messageMgr.h"

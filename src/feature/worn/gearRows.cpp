@@ -1,11 +1,11 @@
-#include "feature/growth/gearRows.h"
+#include "feature/worn/gearRows.h"
 
 #include "base/row/rowReader.h"
 #include "base/rule/ruleBook.h"
 #include "combat/buff/buffRow.h"
-#include "feature/growth/bulletRows.h"
-#include "feature/growth/soulStoneRows.h"
 #include "feature/item/compoundRow.h"
+#include "feature/worn/bulletRows.h"
+#include "feature/worn/soulStoneRows.h"
 #include "record/sheetRows.h"
 
 int FirstLevelOf(int ItemId) {

@@ -1,8 +1,8 @@
 // The soul stones in the holes of god bodies: two holes for each second piece that is worn.
 
-#include "feature/growth/soulStoneRows.h"
+#include "feature/worn/soulStoneRows.h"
 
-#include "feature/growth/gearRows.h"
+#include "feature/worn/gearRows.h"
 #include "sim/practice/bag.h"
 #include "sim/practice/growth/gear.h"
 #include "sim/practice/unlock.h"

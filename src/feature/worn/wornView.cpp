@@ -1,13 +1,13 @@
-#include "feature/growth/wornView.h"
+#include "feature/worn/wornView.h"
 
 #include <algorithm>
 #include <cmath>
 
 #include "combat/battle/frame/frames.h"
 #include "feature/badge.h"
-#include "feature/growth/gearRows.h"
 #include "feature/growth/stepView.h"
 #include "feature/item/itemIcon.h"
+#include "feature/worn/gearRows.h"
 #include "host/gui/buttons.h"
 #include "link/networkMgr.h"
 #include "record/item/itemData.h"

@@ -1,10 +1,10 @@
-#include "feature/growth/runeLabRow.h"
+#include "feature/worn/runeLabRow.h"
 
 #include <cmath>
 
 #include "base/row/rowReader.h"
 #include "core/text.h"
-#include "feature/growth/weaponRows.h"
+#include "feature/worn/weaponRows.h"
 #include "record/item/itemRow.h"
 
 const RowTable<RuneLabRow> RuneLabRow::kTable("setting/item/rune_cfg", "LAB");

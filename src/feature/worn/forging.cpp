@@ -2,10 +2,10 @@
 
 #include "base/row/rowReader.h"
 #include "core/text.h"
-#include "feature/growth/bullets.h"
-#include "feature/growth/forgingRows.h"
 #include "feature/growth/stepView.h"
 #include "feature/item/itemFrames.h"
+#include "feature/worn/bullets.h"
+#include "feature/worn/forgingRows.h"
 #include "record/item/bag.h"
 
 const OneRow<Forge> Forge::kTable("setting/item/forge_cfg");

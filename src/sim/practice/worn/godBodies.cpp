@@ -1,9 +1,9 @@
 // The god bodies that a hero wears: three types of six places.
 
-#include "sim/practice/growth/godBodies.h"
+#include "sim/practice/worn/godBodies.h"
 
 #include "combat/buff/buffRow.h"
-#include "feature/growth/gearRows.h"
+#include "feature/worn/gearRows.h"
 #include "sim/practice/bag.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/unlock.h"

@@ -4,7 +4,7 @@
 #include <set>
 
 #include "base/module.h"
-#include "feature/growth/weaponRows.h"
+#include "feature/worn/weaponRows.h"
 
 class clsCompBaseUI;
 class clsItemData;

@@ -1,4 +1,4 @@
-#include "feature/growth/weaponRows.h"
+#include "feature/worn/weaponRows.h"
 
 #include <algorithm>
 
@@ -6,7 +6,7 @@
 #include "base/setting.h"
 #include "combat/buff/buffRow.h"
 #include "core/text.h"
-#include "feature/growth/runeLabRow.h"
+#include "feature/worn/runeLabRow.h"
 #include "record/otherData.h"
 #include "record/sheetRows.h"
 

@@ -1,6 +1,6 @@
 // The forging plant.
 
-#include "feature/growth/forgingRows.h"
+#include "feature/worn/forgingRows.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/unlock.h"
 #include "sim/practiceServer.h"

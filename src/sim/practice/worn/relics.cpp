@@ -1,9 +1,9 @@
 // The gene pieces that a hero wears, and the galaxies that they make up.
 
-#include "sim/practice/growth/relics.h"
+#include "sim/practice/worn/relics.h"
 
 #include "combat/buff/buffRow.h"
-#include "feature/growth/gearRows.h"
+#include "feature/worn/gearRows.h"
 #include "sim/practice/bag.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/unlock.h"

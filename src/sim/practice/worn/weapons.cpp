@@ -1,10 +1,10 @@
 // The weapons of an account's companions: their levels, and the runes in them.
 
-#include "sim/practice/growth/weapons.h"
+#include "sim/practice/worn/weapons.h"
 
 #include <algorithm>
 
-#include "feature/growth/weaponRows.h"
+#include "feature/worn/weaponRows.h"
 #include "sim/practice/growth/companions.h"
 #include "sim/practice/growth/gear.h"
 #include "sim/practice/quests.h"

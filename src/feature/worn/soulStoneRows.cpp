@@ -1,4 +1,4 @@
-#include "feature/growth/soulStoneRows.h"
+#include "feature/worn/soulStoneRows.h"
 
 #include "base/row/rowReader.h"
 #include "record/sheetRows.h"
