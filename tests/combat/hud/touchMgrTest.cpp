@@ -10,6 +10,23 @@ namespace {
 
 using BattleInput = HudTest;
 
+TEST_F(HudTest, TheLastBlowOfARowComesAgainByItsButton) {
+  constexpr int kLastBlow = 1004;
+  Play();
+  SpawnDummy();
+  const Ref<Button> button = Hud().Find<Button>("Btn6");
+  EXPECT_FALSE(button->IsEnabled());
+  Down(PlaceOf("BaseSkillBtn"));
+  EXPECT_TRUE(FramesUntil([&] { return button->IsEnabled(); }));
+  Up(PlaceOf("BaseSkillBtn"));
+  FramesUntil([] { return Hero().GetState() == ActState::Idle; });
+  Click("Btn6");
+  EXPECT_EQ(SkillCast(), kLastBlow);
+  EXPECT_FALSE(button->IsEnabled());
+  Seconds(7.5);
+  EXPECT_TRUE(button->IsEnabled());
+}
+
 TEST_F(BattleInput, TheAttackButtonKillsAMonster) {
   Play();
   const Ref<clsMonster> monster = &Spawn();

@@ -72,6 +72,7 @@ class clsBattleTouchMgr : public clsTouchMgr {
   void Release(HudButton button);
   void TrySkill(SkillSlot slot);
   void TryDodge();
+  void RepeatMove();
   void SwitchWeapon();  // once the hero's state allows it, for two seconds after the press
   void SwitchCameraFree();
 
