@@ -1,6 +1,7 @@
 #include "record/item/reward.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/client.h"
 #include "base/const.h"
@@ -68,6 +69,11 @@ Rewards RewardsOf(const Value& list) {
   return rewards;
 }
 
+double WholePrice(double price, int count) {
+  constexpr double kRoundingError = 1e-6;
+  return std::ceil(price * count - kRoundingError);
+}
+
 std::string NamesOf(const Rewards& rewards, int inLine) {
   std::string names;
   int count = 0;
@@ -124,6 +130,16 @@ Rewards GetRewardListByBonusObjs(const Value& BonusObjs) {
     });
   }
   return rewards;
+}
+
+Rewards ChoicesIn(const ItemRow& box) {
+  Rewards choices;
+  const RewardRule* const rule = box.Sort == "指定符文宝箱"_n ? box.Box.Find() : nullptr;
+  if (!rule) return choices;
+  for (const RewardRule::Entry& entry : rule->entries) {
+    choices.emplace_back(entry.GetItem().Int(), entry.Count());
+  }
+  return choices;
 }
 
 // What a box holds may be rolled, so it is opened many times. One that lies in itself adds nothing.

@@ -161,10 +161,10 @@ const ItemRow* Spend(Caller& me, double Uid, int Count, bool (*fits)(const ItemR
   return item;
 }
 
-void OpenBox(Caller& me, const ItemRow& box, int times) {
+void OpenBox(Caller& me, const ItemRow& box, int times, const Rewards& chosen) {
   std::map<int, double> found;
   for (int i = 0; i < times; ++i) {
-    for (const Reward& reward : GetRewardListByBonusId(box.Box.Key())) {
+    for (const Reward& reward : chosen.empty() ? GetRewardListByBonusId(box.Box.Key()) : chosen) {
       found[reward.item.Int()] += reward.Amount;
     }
   }
@@ -176,12 +176,20 @@ void OpenBox(Caller& me, const ItemRow& box, int times) {
   me.Send("c_list_item_pack"_n, {list});
 }
 
-void s_item_use(Caller& me, double Uid, int Count, const Value& /*List*/) {
+// The list names what he chooses, if it is that kind of box.
+void s_item_use(Caller& me, double Uid, int Count, const Value& List) {
+  const ItemStack* const stack = FindStack(me, Uid);
+  const ItemRow* const box = stack ? ItemRow::Find(stack->ItemId) : nullptr;
+  Rewards chosen = box ? ChoicesIn(*box) : Rewards();
+  if (!chosen.empty()) {
+    std::erase_if(chosen, [&](const Reward& reward) { return reward.item.Int() != List[1]; });
+    if (chosen.empty()) return me.Refuse("请先选择一件");
+  }
   const ItemRow* const item =
       Spend(me, Uid, Count, [](const ItemRow& row) { return row.Box || !row.Adds.Empty(); });
   if (!item) return;
   for (const auto& [attribute, amount] : item->Adds) me.Add(attribute, amount * Count);
-  if (item->Box) OpenBox(me, *item, Count);
+  if (item->Box) OpenBox(me, *item, Count, chosen);
   me.server.Raise(me, ItemUsed{*item, Count});
 }
 
