@@ -6,6 +6,7 @@
 #include "base/eventMgr.h"
 #include "core/math.h"
 #include "record/sheetRows.h"
+#include "screen/scene/mapResRow.h"
 #include "screen/scene/services.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/resMgr.h"
@@ -34,7 +35,7 @@ bool IsResident(const clsSceneObj& object) {
 TownMap::TownMap(const Ref<Node>& parent, double width) : m_Sheet(overhead::AddPanel(parent)) {
   const Value& town = Cur3DScene()->GetSceneCfg();
   m_Scale = width / (Const::GRID_SIZE * town["Standard"_n].Number(256));
-  const Ref<Sprite> picture = overhead::AddSprite(m_Sheet, town["MapName"_n].AsName());
+  const Ref<Sprite> picture = overhead::AddSprite(m_Sheet, PictureOfMap(town));
   picture->SetAnchorPoint(0, 1);
   picture->SetScale(width / picture->GetSize().w);
   m_People = overhead::AddPanel(m_Sheet);
