@@ -253,7 +253,7 @@ void TurnTo(int number, int Page::*numberOf, Page& page, Page& former) {
   page.*numberOf = number;
 }
 
-// The present week and the one before.
+// The present week or day, and the one before.
 template <class T>
 struct WeekPages {
   static constexpr std::string_view kKeptAs = T::kKeptAs;
