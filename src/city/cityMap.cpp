@@ -6,6 +6,7 @@
 #include "base/eventMgr.h"
 #include "core/math.h"
 #include "record/sheetRows.h"
+#include "screen/scene/mapResRow.h"
 #include "screen/scene/services.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/resMgr.h"
@@ -34,11 +35,9 @@ bool IsResident(const clsSceneObj& object) {
 TownMap::TownMap(const Ref<Node>& parent, double width) : m_Sheet(overhead::AddPanel(parent)) {
   const Value& town = Cur3DScene()->GetSceneCfg();
   m_Scale = width / (Const::GRID_SIZE * town["Standard"_n].Number(256));
-  if (const Name name = town["MapName"_n].AsName(); !name.Empty()) {
-    const Ref<Sprite> picture = overhead::AddSprite(m_Sheet, name);
-    picture->SetAnchorPoint(0, 1);
-    picture->SetScale(width / picture->GetSize().w);
-  }
+  const Ref<Sprite> picture = overhead::AddSprite(m_Sheet, PictureOfMap(town));
+  picture->SetAnchorPoint(0, 1);
+  picture->SetScale(width / picture->GetSize().w);
   m_People = overhead::AddPanel(m_Sheet);
   m_Hero = overhead::AddSprite(m_Sheet, "玩家1");
   Follow();

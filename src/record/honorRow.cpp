@@ -78,9 +78,6 @@ void HonorFrameRow::Read(RowReader& in) {
 
 void HonorLabelRow::Read(RowReader& in) { REQUIRED_FIELDS(in, name, FrameList); }
 
-void HonorRankRow::Read(RowReader& in) {
-  in.Key(id);
-  in.Convert(in.Here(), places);
-}
+void HonorRankRow::Read(RowReader& in) { in.Convert(in.Here(), places); }
 
 Value HonorRankRow::Companion() const { return places.front()->Companion; }

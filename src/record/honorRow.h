@@ -80,6 +80,5 @@ struct HonorRankRow {
 
   Value Companion() const;  // whom it ranks, or none
 
-  ::Name id;
   std::vector<Id<HonorRow>> places;
 };

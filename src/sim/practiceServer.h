@@ -289,13 +289,5 @@ T& OfThisWeek(Owner& owner) {
   return pages.now;
 }
 
-// The same of today, for what a clock that was wrong for an evening may not bring twice.
-template <class T, class Owner>
-T& OfThisDay(Owner& owner) {
-  WeekPages<T>& pages = owner.template State<WeekPages<T>>();
-  TurnTo(PracticeServer::Today(), &T::day, pages.now, pages.former);
-  return pages.now;
-}
-
 // Makes a function the answer to the request that it is named after.
 #define ANSWER(request) server.Answer(#request, request)

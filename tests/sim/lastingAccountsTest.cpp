@@ -1011,6 +1011,8 @@ TEST_F(TwoRunsTest, WhatALaterPackageDropsIsLeftOutAndTheRestGoesOn) {
     const auto player = Start();
     player->TapEnter();
     player->Seconds(6);
+    if (player->Shows("新搬来了几位邻居")) player->Tap("知道了");  // the first time
+    player->Seconds(0.5);
     EXPECT_THAT(player->errors, IsEmpty());
     return std::pair(player->World(), player->log);
   };

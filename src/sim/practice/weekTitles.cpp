@@ -74,10 +74,8 @@ void BeginWeek(PracticeServer& server) {
 }  // namespace
 
 void AnswerWeekTitles(PracticeServer& server) {
-  const auto always = [](PracticeServer&) { return true; };
-  for (const HonorRankRow& ranking : HonorRankRow::kTable) {
-    const bool isOfRealm = ranking.id == "SECRETSTAGE"_n || ranking.id == "SECRETSTAGEDPS"_n;
-    if (isOfRealm || ranking.Companion()) OfferTitles(server, ranking.id, always);
+  for (const Name ranking : {"SECRETSTAGE"_n, "SECRETSTAGEDPS"_n}) {
+    OfferTitles(server, ranking, [](PracticeServer&) { return true; });
   }
   server.On(NoteRealmWin);
   server.OnLogin([](Caller& me) { BeginWeek(me.server); });

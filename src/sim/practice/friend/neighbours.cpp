@@ -38,6 +38,7 @@ struct Acquaintances {
 struct NeighbourNews {
   LASTS(NeighbourNews, isTold)
   bool isTold = false;
+  bool isDue = false;  // in the city
 };
 
 void SayHello(Caller& neighbour, Caller& me) {
@@ -77,13 +78,18 @@ void LiveNextDoor(Caller& me) {
   }
 }
 
-// Once, when its player knows his way about.
-void TellOfNeighbours(Caller& me, const SceneEntered& /*event*/) {
+// Once, when a player who knows his way about begins his evening.
+void PrepareNews(Caller& me) {
   constexpr int kLevel = 5;
+  NeighbourNews& news = me.State<NeighbourNews>();
   const bool hasThem = std::ranges::any_of(
       me.server.Accounts(), [](const auto& account) { return !account.second.IsPlayed(); });
-  if (!hasThem || !me.IsInCity() || me.Get("Level"_n) < kLevel) return;
-  if (std::exchange(me.State<NeighbourNews>().isTold, true)) return;
+  news.isDue = hasThem && !news.isTold && me.Get("Level"_n) >= kLevel;
+}
+
+void TellOfNeighbours(Caller& me, const SceneEntered& /*event*/) {
+  if (!me.IsInCity() || !std::exchange(me.State<NeighbourNews>().isDue, false)) return;
+  me.State<NeighbourNews>().isTold = true;
   const Value& news = PracticeServer::Cfg()["NeighbourNews"_n];
   me.Send("c_npc_menu"_n,
           {Table::List({Table{{"chat_msg", news}}}), Table::List({"知道了"}), 0, 0});
@@ -106,6 +112,7 @@ void BecomeAMate(Caller& me, const GuildInvited& guild) {
 
 void AnswerNeighbours(PracticeServer& server) {
   server.Tells(LiveNextDoor);
+  server.OnLogin(PrepareNews);
   server.On(TellOfNeighbours);
   server.On(BecomeAFriend);
   server.On(BecomeAMate);

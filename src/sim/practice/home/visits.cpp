@@ -45,13 +45,13 @@ HomeVisits::Visit* VisitOf(Caller& me, double Uid) {
     me.Refuse("只能拜访好友的家园");
     return nullptr;
   }
-  auto& all = OfThisDay<HomeVisits>(me).all;
+  auto& all = OfToday<HomeVisits>(me).all;
   const auto visit = std::ranges::find(all, host, &HomeVisits::Visit::host);
   return visit != all.end() ? &*visit : &all.emplace_back(host, &DrawEvent());
 }
 
 bool CanTake(Caller& me, const HomeVisits::Visit& visit) {
-  const auto& all = OfThisDay<HomeVisits>(me).all;
+  const auto& all = OfToday<HomeVisits>(me).all;
   return !visit.isTaken && std::ranges::count(all, true, &HomeVisits::Visit::isTaken) <
                                HomeConstRow::kTable.At("拜访帮助次数控制"_n).IValue;
 }
