@@ -85,6 +85,7 @@ void AddFeatures(Client& client) {
   FEATURE(Welfare);
   FEATURE(FirstCharge);
   FEATURE(Festivals);
+  FEATURE(Christmas);
   FEATURE(Lottery);
   FEATURE(LoginPush);
 

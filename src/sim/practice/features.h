@@ -94,6 +94,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(SevenDays);
   FEATURE(Targets);
   FEATURE(Festivals);
+  FEATURE(Christmas);
   FEATURE(Introductions);
   FEATURE(Celebration);
   FEATURE(Goals);  // a new day is told first
