@@ -90,6 +90,7 @@ void AddFeatures(Client& client) {
   FEATURE(Festivals);
   FEATURE(Returning);
   FEATURE(MergedServers);
+  FEATURE(Christmas);
   FEATURE(Lottery);
   FEATURE(EquipDraws);
   FEATURE(Origin);

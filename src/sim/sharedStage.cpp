@@ -246,12 +246,12 @@ void SharedStage::Settle() {
 
 void SharedStage::Judge() {
   constexpr double kTimeToRevive = 20;
-  const auto isUp = [this](const auto& seat) { return m_Fighters.at(seat.first).IsAlive(); };
-  if (std::ranges::any_of(m_Members, isUp)) m_LastUp = Seconds();
+  const bool isAnyUp = CountUp() > 0;
+  if (isAnyUp) m_LastUp = Seconds();
 
   const bool isTimeUp = m_Row.TimeLimit > 0 && Seconds() >= m_Row.TimeLimit;
   if (!m_Rules.IsDone() && !isTimeUp && Seconds() < m_LastUp + kTimeToRevive) return;
-  m_Verdict = {m_Rules.IsDone() || (isTimeUp && m_Row.TimeType), Seconds()};
+  m_Verdict = {m_Rules.IsDone() || (isTimeUp && m_Row.TimeType && isAnyUp), Seconds()};
   m_Scene.Tell(m_Verdict->isWon ? "c_clean_monsters"_n : "c_stage_pause"_n, {});
 }
 
@@ -271,6 +271,11 @@ double SharedStage::DealtBy(ObjUid player) const {
 
 int SharedStage::StarsOf(ObjUid player) const {
   return m_Verdict ? static_cast<int>(ConditionsOf(player).Count()) : 0;
+}
+
+int SharedStage::CountUp() const {
+  return static_cast<int>(
+      std::ranges::count_if(m_Members, [this](const auto& seat) { return IsUp(seat.first); }));
 }
 
 ObjUid SharedStage::Best() const {

@@ -47,7 +47,9 @@ class SharedStage {
 
   bool MayRevive(ObjUid player) const;
   void Revive(ObjUid player);
-  ObjUid Best() const;                  // the player who has dealt most
+  ObjUid Best() const;  // the player who has dealt most
+  bool IsUp(ObjUid player) const { return m_Fighters.at(player).IsAlive(); }
+  int CountUp() const;                  // players
   int StarsOf(ObjUid player) const;     // 0 unless the stage is won
   double DealtBy(ObjUid player) const;  // with its companions
 

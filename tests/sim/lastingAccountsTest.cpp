@@ -260,6 +260,7 @@ class LastingAccountsTest : public testing::Test {
     Caller& winner = *practiceServer().Find(veteran.uid);
     WinShared(winner, 1101, {.key = SecretKeyRow::kTable.Find(3)});
     WinShared(winner, 1201, {.adventure = 35001});
+    WinShared(winner, 17001, {});
     WinFights(program, veteran, anna);
     anna.Ask("s_task_accept", {10000});
     anna.Ask("s_guide_finish", {Table(), Table::List({1001})});

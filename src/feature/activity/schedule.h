@@ -21,6 +21,7 @@ class Schedule : public ActivityService {
     kEmblems = 14,
     kCampBattle = 16,
     kFestival = 18,
+    kDinner = 19,
     kMerged = 20,
     kReturn = 21,
   };

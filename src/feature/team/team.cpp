@@ -296,7 +296,9 @@ void clsTeamMgr::UpdateTeamData(int StageType, int StageId, const std::string& N
   Merge(Readys, &Member::isReady);
 
   if (StageType == STAGE_STORY_TYPE && m_BringsRobot) m_Robots.AddAnyNPCMember();
-  if (StageType == STAGE_SECRET_TYPE || told.AdventureIndex) m_Robots.FillUp();
+  if (StageType == STAGE_SECRET_TYPE || StageType == STAGE_ACTIVITY_TYPE || told.AdventureIndex) {
+    m_Robots.FillUp();
+  }
   m_BringsRobot = false;
   // They only come along with one player.
   if (told.members.size() > 1) m_Robots.KickAllNPCMembers();

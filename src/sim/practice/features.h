@@ -100,6 +100,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Targets);
   FEATURE(Festivals);
   FEATURE(MergedServers);
+  FEATURE(Christmas);
   FEATURE(Introductions);
   FEATURE(Celebration);
   FEATURE(Returning);

@@ -12,6 +12,7 @@
 #include "combat/fighter/stageBoost.h"
 #include "feature/play/adventures.h"
 #include "record/feedbackRow.h"
+#include "sim/practice/activity/christmas.h"
 #include "sim/practice/guild/dungeon.h"
 #include "sim/practice/guild/guild.h"
 #include "sim/practice/play/adventures.h"
@@ -110,6 +111,7 @@ Room* RoomOfOwner(const Caller& me) {
 
 // What an account lacks for a stage, if anything.
 std::string BarrierToTeamStage(Caller& me, const StageRow& stage) {
+  if (stage.type == STAGE_ACTIVITY_TYPE) return BarrierToChristmas(me);
   if (!IsDungeonOpen(me, stage)) return GuildOf(me) ? "尚未通关前一难度" : "尚未加入公会";
   return stage.type == STAGE_SECRET_TYPE ? BarrierToFeature(me, "时光秘境") : "";
 }
@@ -355,6 +357,9 @@ bool AreFitFor(const Room& room, const StageRow& stage) {
     std::string barrier = BarrierToTeamStage(*seat.player, stage);
     const int lack = LackFor(*seat.player, stage);
     if (barrier.empty() && lack) barrier = FeedbackRow::kTable.At(lack).Content;
+    if (barrier.empty() && stage.type == STAGE_ACTIVITY_TYPE) {
+      barrier = RestAfterDinner(*seat.player);
+    }
     if (barrier.empty()) continue;
     return room.Owner().Refuse(seat.player->role["Name"_n].ToText() + barrier), false;
   }
@@ -530,7 +535,8 @@ void LoseReadiness(Caller& me, const SceneEntered& /*event*/) {
   if (!room) return;
   room->isCalled ? s_cancle_agree(me, room->uid) : SetReady(me, false);
   if (SendAway(me)) return;
-  if (KeyOf(*room) > 0 && AreInCity(*room)) return Refresh(*room);
+  const bool bringsHired = KeyOf(*room) > 0 || room->stage->type == STAGE_ACTIVITY_TYPE;
+  if (bringsHired && AreInCity(*room)) return Refresh(*room);
   if (room->seats.size() > 1) TellRoom(*room);
 }
 
