@@ -31,6 +31,7 @@ void AddFeatures(Client& client) {
   // ---- chat
   FEATURE(Chat);
   FEATURE(Barrage);
+  FEATURE(Voice);
 
   // ---- friend
   FEATURE(Friends);
