@@ -107,6 +107,7 @@ void AddFeatures(Client& client) {
   FEATURE(Arena);
   FEATURE(Battlefield);
   FEATURE(Faction);
+  FEATURE(Fans);
   FEATURE(Mail);
   FEATURE(Manual);
   FEATURE(Notice);

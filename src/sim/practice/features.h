@@ -24,6 +24,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Hero);
   FEATURE(Mail);
   FEATURE(Manual);
+  FEATURE(Operator);
   FEATURE(Quests);
   FEATURE(Ranking);
   FEATURE(Rooms);

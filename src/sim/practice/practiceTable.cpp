@@ -121,6 +121,14 @@ struct GuildFields {
   }
 };
 
+struct BulletinFields {
+  void Read(RowReader& in) {
+    std::string Title, Content;
+    int Version;
+    REQUIRED_FIELDS(in, Title, Content, Version);
+  }
+};
+
 struct PracticeTable {
   static const OneRow<PracticeTable> kTable;
 
@@ -138,9 +146,11 @@ struct PracticeTable {
     std::string name;
     NameMap<std::string> Texts;
     std::map<int, NameMap<Value>> Looks;
+    bool AsksFans;
+    BulletinFields Bulletin;
     REQUIRED_FIELDS(in, HostId, name, OpenFor, PasswordRounds, CityId, Lines, NewRole, Looks,
                     Texts);
-    FIELDS(in, Roles, Neighbours, Visitors, Joins, Guilds, Mails, RewardMails);
+    FIELDS(in, Roles, Neighbours, Visitors, Joins, Guilds, Mails, RewardMails, AsksFans, Bulletin);
     for (const std::string& neighbour : Neighbours) {
       if (!Roles.contains(neighbour)) in.Complain("Neighbours", "no role " + neighbour);
     }
