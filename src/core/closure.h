@@ -20,8 +20,8 @@ class Closure<Result(Parameters...)> {
   Closure() = default;
   Closure(std::nullptr_t) {}
   template <class Call>
-    requires(!std::same_as<Call, Closure> && std::is_invocable_r_v<Result, Call&, Parameters...>)
-  Closure(Call call) {
+  requires(!std::same_as<Call, Closure> && std::is_invocable_r_v<Result, Call&, Parameters...>)
+      Closure(Call call) {
     if constexpr (requires { call = nullptr; }) {
       if (!call) return;
     }

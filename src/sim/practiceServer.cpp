@@ -340,7 +340,8 @@ void PracticeServer::Attach(Session& session, Caller& account) {
 }
 
 void PracticeServer::NoteFans(Session& session, int Answer) {
-  session.account->role.Set("Fans"_n, Answer);
+  constexpr int kAnswers = 3;
+  if (Answer >= 1 && Answer <= kAnswers) session.account->role.Set("Fans"_n, Answer);
 }
 
 void PracticeServer::FinishPrologue(Session& session, double /*Uid*/) {

@@ -53,7 +53,7 @@ bool Snapshot::SaveSmall(const std::string& file, Size size) const {
   const Sdl<SDL_Surface> small(SDL_CreateRGBSurfaceWithFormat(
       0, static_cast<int>(size.w), static_cast<int>(size.h), 32, whole.format->format));
   return small && SDL_SetSurfaceBlendMode(&whole, SDL_BLENDMODE_NONE) == 0 &&
-         SDL_BlitScaled(&whole, &middle, small.get(), nullptr) == 0 &&
+         SDL_SoftStretchLinear(&whole, &middle, small.get(), nullptr) == 0 &&
          IMG_SaveJPG(small.get(), file.c_str(), kQuality) == 0;
 }
 

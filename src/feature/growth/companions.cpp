@@ -104,22 +104,21 @@ void ShowGifts(clsCompBaseUI& frame, const clsMercenaryData& companion) {
                      {"Desc", isBook && !limit.empty() ? Value(limit) : Value(item.Desc)}});
   }
   ShowLesson(frame, companion);
-  frame.FillList(
-      "List"_n, "companion/gift", gifts, [=, &frame](clsCompBaseUI& row, const Value& gift) {
-        const int id = gift["Id"_n].Int();
-        const ItemRow& item = ItemRow::kTable.At(id);
-        const bool isBook = item.MercenaryExp > 0;
-        row.Show("MoreBtn"_n, isBook && limit.empty() && bag().GetItemAmountByItemId(id) > 1);
-        row.OnClick("MoreBtn"_n,
-                    [&frame, &item, companionId] { ChooseBooks(frame, companionId, item); });
-        clsItemIcon icon(&row.Comp("Icon"_n), Reward(id, 1));
-        icon.ShowIcon1(1);
-        icon.CraateShedFrame();
-        row.Comp<Button>("GiveBtn"_n)
-            .SetEnabled(bag().GetItemAmountByItemId(id) > 0 && (!isBook || limit.empty()));
-        row.OnClick("GiveBtn"_n, isBook ? Asks("s_mercenary_add_exp"_n, {companionId, id, 1})
-                                        : Asks("s_mercenary_add_attr"_n, {companionId, id}));
-      });
+  const auto show = [=, &frame](clsCompBaseUI& row, const Value& gift) {
+    const int id = gift["Id"_n].Int();
+    const ItemRow& item = ItemRow::kTable.At(id);
+    const bool isBook = item.MercenaryExp > 0, isOfUse = !isBook || limit.empty();
+    const double held = bag().GetItemAmountByItemId(id);
+    clsItemIcon icon(&row.Comp("Icon"_n), Reward(id, 1));
+    icon.ShowIcon1(1);
+    icon.CraateShedFrame();
+    row.Comp<Button>("GiveBtn"_n).SetEnabled(held > 0 && isOfUse);
+    row.OnClick("GiveBtn"_n, isBook ? Asks("s_mercenary_add_exp"_n, {companionId, id, 1})
+                                    : Asks("s_mercenary_add_attr"_n, {companionId, id}));
+    row.Show("MoreBtn"_n, isBook && isOfUse && held > 1);
+    row.OnClick("MoreBtn"_n, [=, &frame, &item] { ChooseBooks(frame, companionId, item); });
+  };
+  frame.FillList("List"_n, "companion/gift", gifts, show);
 }
 
 void ShowBonds(clsCompBaseUI& page, const clsMercenaryData& companion) {
