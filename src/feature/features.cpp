@@ -31,6 +31,7 @@ void AddFeatures(Client& client) {
   // ---- chat
   FEATURE(Chat);
   FEATURE(Barrage);
+  FEATURE(Voice);
 
   // ---- friend
   FEATURE(Friends);
@@ -116,6 +117,7 @@ void AddFeatures(Client& client) {
   FEATURE(Arena);
   FEATURE(Battlefield);
   FEATURE(Faction);
+  FEATURE(Fans);
   FEATURE(Mail);
   FEATURE(Manual);
   FEATURE(Notice);

@@ -185,6 +185,7 @@ class PracticeServer : public Module {
   void Greet(Session& session, double Client, double PtoCheck, const std::string& VerStr);
   void EnterAccount(Session& session, const std::string& typedName, const std::string& password,
                     int Flag);
+  void NoteFans(Session& session, int Answer);
   void FinishPrologue(Session& session, double Uid);
   void EnterRole(Session& session, double Uid);
   void Reconnect(Session& session, double PtoCheck, const std::string& name, double Uid,

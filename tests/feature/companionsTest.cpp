@@ -274,6 +274,20 @@ TEST_F(CompanionsTest, ThroughTheLineUpTheListOfStagesIsLeftBehind) {
   EXPECT_FALSE(uiMgr().GetCurUi());
 }
 
+TEST_F(CompanionsTest, SeveralBooksAreReadAtOnce) {
+  constexpr int kBook = 53101, kHero = 35010;
+  const double books = bag().GetItemAmountByItemId(kBook);
+  uiMgr().ShowMercenarynewView();
+  Tap("升级");
+  Tap("多本");
+  Tap(Vec2{820, 441});  // as many as there are
+  Tap("确定");
+  Seconds(0.5);
+  // Up to the player's own level, and no more.
+  EXPECT_EQ(bag().GetItemAmountByItemId(kBook), books - 2);
+  EXPECT_EQ(UserMgr().Hero()->FindMercenary(kHero)->GetMLevel(), 18);
+}
+
 TEST_F(CompanionsTest, WhoIsTooTiredForAStageIsOfferedAPotion) {
   practiceServer().Find(UserMgr().HEROUID)->Set("Strength"_n, 5);
   Frames();

@@ -11,8 +11,10 @@
 #include "base/messages.h"
 #include "base/row/rowReader.h"
 #include "combat/battle/combatScene.h"
+#include "combat/battle/stageFrames.h"
 #include "combat/buff/buffMgr.h"
 #include "core/text.h"
+#include "feature/badge.h"
 #include "record/messageMgr.h"
 #include "screen/view/uiMgr.h"
 
@@ -53,6 +55,14 @@ const Action kActions[] = {
     {"FlipEffects", [] { Flip(Render::Effect); }},
     {"FlipActors", [] { Flip(Render::Actor); }},
     {"FlipEntities", [] { Flip(Render::Entity, Render::Primitive); }},
+    {"StartProfiler", [] { global().profiler.Start(); }},
+    {"StopProfiler", [] { global().profiler.Stop(); }},
+    {"DumpProfiler", [] { host().files.Write("profile.txt", global().profiler.Report()); }},
+    {"LogBadges", [] { RedDotMgr().LogCheckInfos(); }},
+    {"ShowResult",
+     [] {
+       if (CurBattle()) CurBattle()->frames().ShowResult(true);
+     }},
     {"FlipSound", [] { host().audio.Pause(Audio::kAll, !host().audio.IsPaused(Audio::kAll)); }},
     {"FlipMusic", [] { host().audio.PauseMusic(!host().audio.MusicPaused()); }},
     {"ShowControl", [] { DEBUG_FLAG().SHOWCONTROL = true; }},

@@ -11,6 +11,7 @@
 #include "core/tableTools.h"
 #include "core/text.h"
 #include "feature/chat/gmReply.h"
+#include "feature/chat/voice.h"
 #include "feature/tabs.h"
 #include "host/gui/list.h"
 #include "record/userMgr.h"
@@ -291,6 +292,7 @@ void ShowChatList(clsCompBaseUI& view, Name name, const Value& talk,
   for (const Table& line : lines) {
     Table record = ShownChatMsg(line);
     record.Set("Uid"_n, line["Uid"_n]);
+    record.Set("Line"_n, line);
     records.Push(record);
   }
   const double width = list.GetSize().w;
@@ -301,6 +303,12 @@ void ShowChatList(clsCompBaseUI& view, Name name, const Value& talk,
     words.SetSize(width - kMargin, height);
     words.SetPosition(width / 2, kAbove + height / 2);
     row.SetSize(width, kAbove + height + kBelow);
+    const Table line = record["Line"_n].AsTable();
+    Node& voice = row.Comp("VoiceBtn"_n);
+    voice.SetSize(width, height + kBelow);
+    voice.SetPosition(width / 2, kAbove + height / 2);
+    voice.SetVisible(static_cast<bool>(line["IsVoice"_n]));
+    row.OnClick("VoiceBtn"_n, [line] { PlayVoice(line); });
     const Value& uid = record["Uid"_n];
     row.OnClick("NameBtn"_n, [uid] {
       const bool isOther = uid.Number() != 0 && uid != UserMgr().HEROUID;  // 0 is the system

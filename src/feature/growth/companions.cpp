@@ -26,6 +26,7 @@
 #include "record/userMgr.h"
 #include "screen/view/services.h"
 #include "screen/view/uiMgr.h"
+#include "screen/widget/comp2DProgress.h"
 #include "screen/widget/resMgr.h"
 
 // What the player sees of his companions beside the fight: their window, and that one has joined
@@ -58,6 +59,37 @@ std::string WhatItHasLearnt(const clsMercenaryData& companion) {
   return text::Format("%d/%d", {companion.GetExp(), needed}) + (limit.empty() ? "" : "   ") + limit;
 }
 
+// Its level, and how far so many books would raise it: that part blinks.
+void ShowLesson(const clsCompBaseUI& frame, const clsMercenaryData& companion, double more = 0) {
+  const double needed = std::max(CompanionExpOf(companion.GetMLevel()), 1.0);
+  ProgressBar &bar = frame.Comp<ProgressBar>("ExpBar"_n),
+              &ahead = frame.Comp<ProgressBar>("AheadBar"_n);
+  for (ProgressBar* const each : {&bar, &ahead}) each->SetMaxValue(needed);
+  bar.SetValue(companion.GetExp());
+  ahead.SetValue(std::min(companion.GetExp() + more, needed));
+  ahead.SetVisible(more > 0);
+  if (!ahead.HasActions()) BlinkAhead(ahead);
+}
+
+// Several books at once.
+void ChooseBooks(clsCompBaseUI& frame, int companionId, const ItemRow& book) {
+  const auto show = [&frame, root = frame.GetUiParent(), companionId](double more) {
+    const Ref<clsMercenaryData> companion = UserMgr().Hero()->FindMercenary(companionId);
+    if (root && companion) ShowLesson(frame, *companion, more);
+  };
+  itemFrames().ShowSlider(
+      {.Text = "培养",
+       .UseText1 = "本数",
+       .ItemId = book.id,
+       .ItemMaxNum = static_cast<int>(bag().GetItemAmountByItemId(book.id)),
+       .CodeOnConfirm =
+           [=, id = book.id](int count) {
+             Asks("s_mercenary_add_exp"_n, {companionId, id, count})();
+           },
+       .CodeOnExit = [show](int) { show(0); },
+       .CodeOnChange = [show, exp = book.MercenaryExp](int count) { show(count * exp); }});
+}
+
 // What it can be given: books, and medals that make it stronger for good.
 void ShowGifts(clsCompBaseUI& frame, const clsMercenaryData& companion) {
   const int companionId = companion.GetId();
@@ -71,17 +103,22 @@ void ShowGifts(clsCompBaseUI& frame, const clsMercenaryData& companion) {
                      {"Name", item.name},
                      {"Desc", isBook && !limit.empty() ? Value(limit) : Value(item.Desc)}});
   }
-  frame.FillList("List"_n, "companion/gift", gifts, [=](clsCompBaseUI& row, const Value& gift) {
+  ShowLesson(frame, companion);
+  const auto show = [=, &frame](clsCompBaseUI& row, const Value& gift) {
     const int id = gift["Id"_n].Int();
-    const bool isBook = ItemRow::kTable.At(id).MercenaryExp > 0;
+    const ItemRow& item = ItemRow::kTable.At(id);
+    const bool isBook = item.MercenaryExp > 0, isOfUse = !isBook || limit.empty();
+    const double held = bag().GetItemAmountByItemId(id);
     clsItemIcon icon(&row.Comp("Icon"_n), Reward(id, 1));
     icon.ShowIcon1(1);
     icon.CraateShedFrame();
-    row.Comp<Button>("GiveBtn"_n)
-        .SetEnabled(bag().GetItemAmountByItemId(id) > 0 && (!isBook || limit.empty()));
+    row.Comp<Button>("GiveBtn"_n).SetEnabled(held > 0 && isOfUse);
     row.OnClick("GiveBtn"_n, isBook ? Asks("s_mercenary_add_exp"_n, {companionId, id, 1})
                                     : Asks("s_mercenary_add_attr"_n, {companionId, id}));
-  });
+    row.Show("MoreBtn"_n, isBook && isOfUse && held > 1);
+    row.OnClick("MoreBtn"_n, [=, &frame, &item] { ChooseBooks(frame, companionId, item); });
+  };
+  frame.FillList("List"_n, "companion/gift", gifts, show);
 }
 
 void ShowBonds(clsCompBaseUI& page, const clsMercenaryData& companion) {

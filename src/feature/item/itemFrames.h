@@ -44,6 +44,7 @@ class ItemFrames : public Module {
     int ItemId = 0;
     int ItemNum = 1, ItemMinNum = 1, ItemMaxNum = 1;
     Closure<void(int)> CodeOnConfirm, CodeOnExit;  // with the count; the frame is gone by then
+    Closure<void(int)> CodeOnChange = {};
   };
   void ShowSlider(const Quantity& quantity);
 

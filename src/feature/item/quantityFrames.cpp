@@ -156,7 +156,10 @@ void ItemFrames::ShowSlider(const Quantity& quantity) {
   view.SetText("AmountLab"_n, std::to_string(quantity.ItemMaxNum));
   const auto chooser =
       LetChoose({view, kSliderTrack, quantity.ItemMinNum, quantity.ItemMaxNum, quantity.ItemNum,
-                 [&view](int count) { view.SetText("Lab9"_n, std::to_string(count)); }});
+                 [&view, follow = quantity.CodeOnChange](int count) {
+                   view.SetText("Lab9"_n, std::to_string(count));
+                   if (follow) follow(count);
+                 }});
   const auto end = [=, this](const Closure<void(int)>& act) {
     return [=, this] {
       const int count = chooser->count;

@@ -16,6 +16,7 @@
 #include "screen/view/letterbox.h"
 #include "screen/view/popupMgr.h"
 #include "screen/view/services.h"
+#include "screen/view/settingDataMgr.h"
 #include "screen/widget/comp2DActionDataMgr.h"
 #include "screen/widget/resMgr.h"
 
@@ -173,7 +174,8 @@ void UiMgr::Show(Name key, const Args& params) {
     if (IsStageActiveFlag) view.isFullScene ? CoverWorld(true) : DrawWorld(true);
     m_CurUi = &view;
     view.object->OnShow(params);
-    if (view.object) Appear(view.object->GetUiParent(), view.isFullScene);
+    const bool appears = view.object && !settingDataMgr().SettingData.GetPowerSaving();
+    if (appears) Appear(view.object->GetUiParent(), view.isFullScene);
   } catch (...) {
     // Half a view is none: what lies below shows again.
     Guarded([&] { Release(key); });

@@ -25,6 +25,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Mail);
   FEATURE(Manual);
   FEATURE(PartyBoxes);
+  FEATURE(Operator);
   FEATURE(Quests);
   FEATURE(Ranking);
   FEATURE(Rooms);

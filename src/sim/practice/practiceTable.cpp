@@ -122,6 +122,14 @@ struct GuildFields {
   }
 };
 
+struct BulletinFields {
+  void Read(RowReader& in) {
+    std::string Title, Content;
+    int Version;
+    REQUIRED_FIELDS(in, Title, Content, Version);
+  }
+};
+
 struct PracticeTable {
   static const OneRow<PracticeTable> kTable;
 
@@ -141,10 +149,12 @@ struct PracticeTable {
     std::string name;
     NameMap<std::string> Texts;
     std::map<int, NameMap<Value>> Looks;
+    bool AsksFans;
+    BulletinFields Bulletin;
     REQUIRED_FIELDS(in, HostId, name, OpenFor, PasswordRounds, CityId, Lines, NewRole, Looks,
                     Texts);
     FIELDS(in, Roles, Neighbours, NeighbourNews, Growth, Visitors, Joins, Guilds, Mails,
-           RewardMails);
+           RewardMails, AsksFans, Bulletin);
     for (const std::string& neighbour : Neighbours) {
       if (!Roles.contains(neighbour)) in.Complain("Neighbours", "no role " + neighbour);
     }
