@@ -28,6 +28,7 @@ class clsItemIcon {
   void ShowIcon2();                   // the picture alone
 
   void UpdateItemNum(double Amount);
+  void UpdateItemNum4();  // of cloth: how much there is, and how much a fashion takes
 
   // ---- Marks
 
@@ -36,6 +37,8 @@ class clsItemIcon {
   void CreateNewMarked();
   void DeleteMarked();
   void ShowRedDot();
+  void IsChoseItem(bool IsChose);  // a gleam as it is chosen
+  void CreateSurroundFlash();      // round the best of several
 
   // ---- Touches
 
@@ -53,5 +56,5 @@ class clsItemIcon {
   Ref<Node> m_Root, m_Face;  // the face holds all but the button
   Ref<Sprite> m_Panel, m_Icon;
   Ref<Label> m_NumLabel;
-  Ref<Flash> m_MarkedBg;
+  Ref<Flash> m_MarkedBg, m_ChoseBg, m_SurroundFlash;
 };
