@@ -4,8 +4,11 @@
 #include "base/eventMgr.h"
 #include "base/setting.h"
 #include "combat/battle/hud/hudWidgets.h"
+#include "core/text.h"
 #include "feature/funcOpenRow.h"
 #include "feature/growth/companionBadges.h"
+#include "feature/growth/fashionRows.h"
+#include "feature/shop/fashionHouse.h"
 #include "screen/view/services.h"
 
 void clsMainMenuFactory::OnCreate() {
@@ -13,6 +16,16 @@ void clsMainMenuFactory::OnCreate() {
   Show("Node5"_n, false);
   Follow({"UPDATE_FUNCOPEN"_n}, [this] { CheckFuncOpenStatus(); });
   Follow({"CanSweepEquipNum"_n}, [this] { CallAttention(); });
+  Follow({"c_fashion_house_info"_n}, [this] { RefreshDiscount(); });
+}
+
+void clsMainMenuFactory::RefreshDiscount() {
+  constexpr double kScale = 0.5;
+  Node& holder = Comp("DiscountNode"_n);
+  holder.RemoveAllChild();
+  const double part = fashionHouse().GetSalesDiscount(FashionClothRow::kHouse);
+  if (part >= 1) return;
+  AddSprite(&holder, text::Format("十连抽新_折扣%d", {part * 10}))->SetScale(kScale);
 }
 
 void clsMainMenuFactory::CallAttention() {

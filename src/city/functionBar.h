@@ -18,7 +18,8 @@ class clsMainMenuFactory : public clsCompBaseUI {
   bool ShowExtraBtns();                              // or hides them; tells which
 
  private:
-  void CallAttention();  // to the companions, if somebody's equipment can be swept
+  void RefreshDiscount();  // of the fashion house
+  void CallAttention();    // to the companions, if somebody's equipment can be swept
 
   bool m_IsShowType = true;
   Ref<Flash> m_Attention;
