@@ -22,6 +22,7 @@
 #include "record/messageMgr.h"
 #include "record/userMgr.h"
 #include "screen/view/sceneUnitMgr.h"
+#include "screen/scene/services.h"
 #include "screen/view/uiMgr.h"
 
 namespace {
@@ -362,6 +363,7 @@ void clsFriendMgr::ShowPeople(clsCompBaseUI& view) {
              !isFriends || !row["PresentFriendshipPoint"_n]);
   });
   view.Show("Finding"_n, shown.list == &Told::choices);
+  if (shown.list == &Told::choices) guide().LookAgain();  // a lesson points at them
 }
 
 void clsFriendMgr::ShowTalk(clsCompBaseUI& view) {

@@ -18,6 +18,7 @@ class clsFriendMgr : public FriendService {
   void ClearData() override { told = {}; }
 
   bool IsFriend(const Value& Uid) const override { return !told.friends.Find(Uid).Empty(); }
+  bool HasFriends() const { return !told.friends.all.empty(); }
   int GetUnreadMsgCount(const Value& Uid = {}) const;  // of one, or of all
 
  private:
