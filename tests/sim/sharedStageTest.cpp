@@ -191,6 +191,42 @@ TEST_F(SharedStageTest, AutoBattleEndsItAgainstWhateverIsCalledUp) {
   EXPECT_EQ(Standing(), On(mate, Standing));
 }
 
+TEST_F(SharedStageTest, GunAndLineAreSeenAndFeltByAll) {
+  Enter(*this, mate);
+  const ObjUid theirs = On(mate, [] { return HeroFighter()->GetObjUid(); });
+  clsBaseFighter& seen = *FindFighter(theirs);
+  const auto press = [this](int key, bool isDown) {
+    mate.client.host.Inject(input::KeyInput{key, isDown});
+  };
+  const auto tap = [&](int key) {
+    press(key, true);
+    Both(2);
+    press(key, false);
+  };
+  const auto dealt = [=] { return CombatDataOf(FindFighter(theirs))->GetHurtSum(); };
+  On(mate, [] { HeroFighter()->MoveToPos({1536, 0, 1900}); });
+  ASSERT_TRUE(BothUntil([] { return Monsters() > 0; }));
+  tap(Const::VK_I);
+  ASSERT_TRUE(BothUntil([&] { return On(mate, [] { return HeroFighter()->IsRanged(); }); }));
+  press(Const::VK_H, true);
+  EXPECT_TRUE(BothUntil([&] { return dealt() > 0 && On(mate, dealt) > 0; }));
+  EXPECT_TRUE(seen.IsRanged());
+  press(Const::VK_H, false);
+  ExpectAgreement();
+  EXPECT_EQ(dealt(), On(mate, dealt));
+
+  tap(Const::VK_O);
+  tap(Const::VK_O);
+  EXPECT_TRUE(BothUntil(
+      [&] { return On(mate, [] { return HeroFighter()->GetState() == ActState::ThornLand; }); }));
+  Both(90);
+  const Vec3 place = On(mate, [] { return HeroFighter()->GetPosition(); });
+  EXPECT_LT(GroundDistance(seen.GetPosition(), place), 100);
+  ExpectAgreement();
+  tap(Const::VK_J);
+  EXPECT_TRUE(BothUntil([&] { return !seen.IsRanged(); }, 60));
+}
+
 TEST_F(SharedStageTest, MonstersHurtAPlayerWhoDoesNotRunThem) {
   Enter(*this, mate);
   On(mate, [] { HeroFighter()->MoveToPos({1536, 0, 2100}); });

@@ -15,6 +15,7 @@
 #include "combat/missile/bullet.h"
 #include "combat/missile/missile.h"
 #include "combat/skill/consumeComp.h"
+#include "combat/sync/syncCmdComp.h"
 #include "combat/wire.h"
 #include "core/math.h"
 #include "record/item/bag.h"
@@ -148,6 +149,13 @@ void Shooting::ShootByHand(Shot shot, const MissileRow& row) {
   if (m_Owner.IsRanged()) shot.SkillId = kShotOfGun;
   if (m_Owner.GetState() == ActState::ThornLand) shot.SkillId = Grapple::kSkill;
   shot.RadianX = YawOf(row, shot.StartPos);
+  // The others know the missiles of a cast by the cast. These they only hear of.
+  if (clsSyncCmdComp* const sync = shot.SkillId != 0 ? OutSyncOf(m_Owner) : nullptr) {
+    shot.IsAimed = true;
+    const Ref<clsItemData> magazine = m_Owner.IsRanged() ? GetMagazine(m_IsSecond) : nullptr;
+    sync->TellShot(shot, magazine ? magazine->GetItemId() : 0,
+                   magazine ? magazine->GetBreakTime() : 0);
+  }
   if (!m_Owner.strikes.m_TargetList) return void(EmitBullet(shot));
 
   for (const TargetEntry& entry : *m_Owner.strikes.m_TargetList) {

@@ -69,7 +69,8 @@ void DealStrike(SkillContext& strike, StruckBy by) {
 
   const bool isVolume = by == StruckBy::Volume;
   const bool onlyBreaks = isVolume && Hit.DamageId == DamageRow::kBreaker;
-  if (Hitter.IsRunHere() || (isVolume && Skill.IsLockTarget)) {
+  const bool isAttackers = by == StruckBy::AimedMissile || (isVolume && Skill.IsLockTarget);
+  if (Hitter.IsRunHere() || isAttackers) {
     onlyBreaks ? BreakMechanism(strike) : RunHitPhase(strike, by);
   } else if (global().IsLocalPerformance) {
     Hit.IsLocalPerformance = true;

@@ -6,8 +6,8 @@
 bool CheckCamp(int CheckType, const clsBaseFighter& Attacker, const clsBaseFighter& Hitter);
 
 // Only an attack volume breaks mechanisms, counts for a joint attack, and is decided by the
-// caster's client where its skill locks on.
-enum class StruckBy { Volume, Missile };
+// caster's client where its skill locks on. An aimed missile always is.
+enum class StruckBy { Volume, Missile, AimedMissile };
 
 // Deals one hit of a skill, after the attacker's OnAttack: on-hit triggers, the skill's hit phase
 // or its imitation, threat, the place of the drops, effects and sound.

@@ -127,6 +127,7 @@ class clsMissile : public Tracked {
   HitInfo MakeHit(const Contact& contact);
   bool IsBreakHit();
   void DoDamage(clsBaseFighter& target, HitInfo& hit) const;
+  void ShowHit(clsBaseFighter& target, HitInfo& hit) const;
   void Boom();
   bool CheckDestory() const;
 

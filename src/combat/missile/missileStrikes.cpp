@@ -5,6 +5,7 @@
 
 #include "base/const.h"
 #include "base/debugPrint.h"
+#include "combat/ai/monsterAi.h"
 #include "combat/fighter/fighter.h"
 #include "combat/hit/dealing.h"
 #include "combat/missile/behaviours.h"
@@ -81,6 +82,7 @@ bool clsMissile::IsBreakHit() {
 }
 
 void clsMissile::DoDamage(clsBaseFighter& target, HitInfo& hit) const {
+  if (info.IsNoDamage) return ShowHit(target, hit);
   m_Fighter.OnAttack(hit);
   m_Fighter.strikes.CurAttackTargets.assign(1, target.GetObjUid());
   m_Fighter.progress.m_AttackEnemy = true;
@@ -88,7 +90,14 @@ void clsMissile::DoDamage(clsBaseFighter& target, HitInfo& hit) const {
 
   m_Fighter.strikes.m_CurAtkBoxIndex = hit.AtkBoxIndex;
   SkillContext strike{m_Fighter, target, *m_Skill, hit};
-  DealStrike(strike, StruckBy::Missile);
+  DealStrike(strike, info.IsAimed ? StruckBy::AimedMissile : StruckBy::Missile);
+}
+
+// The client that runs a monster tells it who shoots.
+void clsMissile::ShowHit(clsBaseFighter& target, HitInfo& hit) const {
+  hit.Damage = 0;
+  target.hits.OnHitEffect(hit);
+  if (clsMonsterAi* const ai = target.GetAiMgr()) ai->threat.OnHit(&m_Fighter, hit);
 }
 
 void clsMissile::Boom() {

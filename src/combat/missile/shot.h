@@ -43,6 +43,7 @@ struct Shot {
   ::FlyingType FlyingType{};
   bool IsNotBoom = false;  // its volume does not burst on fighters
 
+  bool IsAimed = false;       // by hand: this client decides its hits, and the others only show it
   bool IsNoDamage = false;    // only shows another client's shot
   bool IsSvrMode = false;     // the server decides its hits
   ObjUid BUid = 0, MUid = 0;  // the server's, for the bullet and its first missile

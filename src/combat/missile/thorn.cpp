@@ -9,6 +9,7 @@
 #include "combat/missile/bullet.h"
 #include "combat/missile/missileMotion.h"
 #include "core/math.h"
+#include "world/component/moveComp.h"
 #include "world/object/ground.h"
 
 namespace {
@@ -152,8 +153,11 @@ void clsThorn::Pull() {
   const double before = m_Caught ? m_Caught->GetRadius() + kArm : 0;
   const bool isThere = math::distance3(from, goal) <= speed + before;
   const bool isBlocked = !IsWayFree(from, from + step * 2);  // a single step is within a cell
+  auto& moves = *m_Thrower->GetCompObj<clsMoveComp>();
+  if (m_Thrower->grapple.GetThornState() != THORN_STATE::Moving) moves.TellGoal(goal);
   if (!isThere && !isBlocked) m_Thrower->SetPosition(from + step, false);
   if (isThere && !m_Caught) m_Thrower->SetPosition(goal, false);
+  if (isThere || isBlocked) moves.TellGoal(m_Thrower->GetPosition());
   m_Thrower->SetThornState(isThere || isBlocked ? THORN_STATE::EndMove : THORN_STATE::Moving);
 }
 

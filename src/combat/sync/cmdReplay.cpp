@@ -1,5 +1,6 @@
 // What each command does to the fighter that it is about.
 
+#include "base/combatConst.h"
 #include "base/global.h"
 #include "combat/fighter/fighter.h"
 #include "combat/hit/hitInfoComp.h"
@@ -205,8 +206,10 @@ void ReplayEffect(const CmdReplay& replay) {
   (other ? *other : replay.fighter).PlayEffect(id, std::move(how));
 }
 
+// The gun shows with the first round, and the sword again with the next cast.
 void ReplayEmit(const CmdReplay& replay) {
   const Table& args = replay.args;
+  if (args["ItemId"_n] != 0) replay.fighter.weapons.ChangeWeapon(WEAPON_TYPE::RANGE);
   replay.fighter.shooting.OnCreateMissile(
       {.Id = args["MissileId"_n].Int(),
        .StartPos = replay.Point("StartPosX"_n, "StartPosY"_n, "StartPosZ"_n),

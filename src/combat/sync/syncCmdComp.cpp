@@ -108,6 +108,16 @@ void clsSyncCmdComp::TellEffect(const clsBaseFighter& on, int EffectId, const Ef
                                  {"TargetUid", how.Target ? how.Target->GetUid() : Value(0)}});
 }
 
+void clsSyncCmdComp::TellShot(const Shot& shot, int ItemId, int BreakTime) {
+  const Table args{{"MissileId", shot.Id},
+                   {"RadianX", wire::Milli(shot.RadianX)},
+                   {"RadianY", wire::Milli(shot.RadianY)},
+                   {"ItemId", ItemId},
+                   {"BreakTime", BreakTime}};
+  AddOutCmd(Const::SYNC_CREATE_EMIT,
+            WithPoint(WithPoint(args, "StartPos", shot.StartPos), "Offset", shot.Offset));
+}
+
 // It has no gap, and so keeps its place among the monster's moves, which never wait.
 void clsSyncCmdComp::TellAttack(std::span<const Name> actions, std::span<const int> loops,
                                 double reach) {

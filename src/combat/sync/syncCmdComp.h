@@ -12,6 +12,7 @@
 class clsBaseFighter;
 struct EffectPlay;
 struct HitInfo;
+struct Shot;
 struct Velocity;
 
 // Keeps a fighter the same on every client in what has no message of its own. The commands of one
@@ -34,6 +35,8 @@ class clsSyncCmdComp : public Comp<CompType::SyncCmdComp, clsBaseFighter> {
   void TellEvent(Name event, const Table& more = {});  // one of EVENT_CONST
   void TellHit(const clsBaseFighter& Attacker, const HitInfo& hit);
   void TellEffect(const clsBaseFighter& on, int EffectId, const EffectPlay& how);
+  // One that no cast stands for: the round of a gun, of whose magazine the others hear, or a blow.
+  void TellShot(const Shot& shot, int ItemId, int BreakTime);
   // The state Attack of a monster, whose animations no skill stands for.
   void TellAttack(std::span<const Name> actions, std::span<const int> loops, double reach);
 

@@ -172,6 +172,12 @@ void clsMoveComp::TellHalt() {
   SendHeading();
 }
 
+void clsMoveComp::TellGoal(const Vec3& end) {
+  if (global().IsLocalMode || !m_CtrlObj.SyncCombatCheck()) return;
+  m_Unsent = {end, math::easyRad(m_CtrlObj.GetRotationY()), GetCurSpeed()};
+  SendHeading();
+}
+
 void clsMoveComp::SendHeading() {
   if (!m_Unsent || m_CtrlObj.IsDestroyed()) return;
   if (IsInMainCity(m_CtrlObj) && m_CtrlObj.GetSceneFrame() % DELTA_SEND_PTO_CITY != 0) return;

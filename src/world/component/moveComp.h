@@ -22,6 +22,7 @@ class clsMoveComp : public Comp<CompType::MoveComp> {
   void FinishMoveTo() { EndWalk(&WalkOrder::CallBack); }
   void CancelMoveTo() { EndWalk(&WalkOrder::CancelCallback); }
   void ThirdMoveToPos(double FinalX, double FinalZ, double CurSpeed = 0);
+  void TellGoal(const Vec3& end);  // of a way that it takes by itself: others see it walk there
   void SetLocalMove(bool Flag) { m_IsLocalMove = Flag; }  // the server hears of no target
 
   bool IsCanMove() const;

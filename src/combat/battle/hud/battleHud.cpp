@@ -120,10 +120,11 @@ void BattleHud::Step() {
     const ActState state = hero->GetState();
     const bool reels = state == Hit || state == HitReturn || state == HitFly;
     m_SightIcon->SetVisible(m_bNeedShowSightIcon && hero->IsRanged() && !reels);
-    ShowNode("GunBtn"_n, global().IsLocalMode && hero->weapons.HasGun());
+    const bool isDuel = stage::IsSyncPVPStage();  // which levels everybody
+    ShowNode("GunBtn"_n, !isDuel && hero->weapons.HasGun());
     ShowNode("TeamSkillBtn"_n, hero->IsRanged() && hero->shooting.GetMagazine(true));
     m_Rounds.Show(static_cast<int>(hero->GetSp()));
-    ShowNode("HookBtn"_n, global().IsLocalMode && hero->HasSkillState(ThornLand));
+    ShowNode("HookBtn"_n, !isDuel && hero->HasSkillState(ThornLand));
   }
   cooldowns.UpdateSkillCoolDown();
   ShowFinalSkillCost();
