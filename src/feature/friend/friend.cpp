@@ -21,8 +21,8 @@
 #include "link/networkMgr.h"
 #include "record/messageMgr.h"
 #include "record/userMgr.h"
-#include "screen/view/sceneUnitMgr.h"
 #include "screen/scene/services.h"
+#include "screen/view/sceneUnitMgr.h"
 #include "screen/view/uiMgr.h"
 
 namespace {

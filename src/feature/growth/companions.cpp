@@ -303,7 +303,7 @@ void Companions::ShowNewFashion(const Value& ItemId, const Value& MercenaryId, i
                                 const Value& BestId) {
   const int captain = UserMgr().Hero()->GetUseMid().Int();
   const bool isForAnother = MercenaryId != captain && CanWearFashion(captain, ItemId.Int());
-  if (!isForAnother && !guide().HasLesson()) {
+  if (BestId && !isForAnother && !guide().HasLesson()) {
     popupMgr().AddFirstFrame(
         [=] { return TellNewFashion(MercenaryId.Int(), ItemId.Int(), OwnedCount, BestId.Int()); });
   }

@@ -41,7 +41,7 @@ class clsGuideMgr : public GuideService {
   // These come next, whatever has been done and whatever else they wait for.
   void TestSetCurGuideId(const std::vector<int>& ids);
   void TestResetGuideId();   // all as it was
-  void TestResetAllGuide();  // all are to come, until the next login
+  void TestResetAllGuide();  // all are to come, until the server tells how often they are done
   bool GMSkipGuide = false;  // none comes
   bool IsTesting() const { return m_TestDoneIds.has_value(); }
 
