@@ -20,12 +20,11 @@ void clsMainMenuFactory::OnCreate() {
 }
 
 void clsMainMenuFactory::RefreshDiscount() {
-  constexpr double kScale = 0.5;
   Node& holder = Comp("DiscountNode"_n);
   holder.RemoveAllChild();
   const double part = fashionHouse().GetSalesDiscount(FashionClothRow::kHouse);
   if (part >= 1) return;
-  AddSprite(&holder, text::Format("十连抽新_折扣%d", {part * 10}))->SetScale(kScale);
+  AddSprite(&holder, text::Format("十连抽新_折扣%d", {part * 10}));
 }
 
 void clsMainMenuFactory::CallAttention() {

@@ -107,6 +107,20 @@ TEST_F(FashionsTest, ClothIsCheaperOnSomeDays) {
   EXPECT_EQ(least, 0.5);
 }
 
+TEST_F(FashionsTest, AtWeekendsAllClothIsCheaper) {
+  constexpr int kDay = 24 * 60 * 60, kSaturday = 6, kPlain = 4110;
+  std::int64_t time = host().time.Wall();
+  while (host().time.Local(time).tm_wday != kSaturday) time += kDay;
+  client.host.time.SetWall(time + kDay / 2);  // or the day has yet to begin
+  Seconds(3);
+  EXPECT_EQ(fashionHouse().GetSalesDiscount(FashionClothRow::kHouse), 0.8);
+  Get(kCoins, 100);
+  const double before = Held(kCoins);
+  Ask("s_fashion_house_buy", {kPlain, 20});
+  EXPECT_LE(before - Held(kCoins), 32);
+  EXPECT_EQ(Held(kPlain), 20);
+}
+
 TEST_F(FashionsTest, OthersSeeIt) {
   Get(kUniform, 1);
   Player& berta = Join("berta");

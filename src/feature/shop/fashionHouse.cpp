@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 
 #include "base/client.h"
 #include "base/eventMgr.h"
@@ -48,23 +49,25 @@ double FashionHouse::PriceOf(int cloth) const {
          std::min(GetSalesDiscount(cloth), GetSalesDiscount(FashionClothRow::kHouse));
 }
 
+// What is the most cheaper comes first.
 std::vector<Goal> FashionHouse::ClothOnSale() const {
-  std::vector<Goal> goals;
+  std::multimap<double, Goal> goals;  // by the part that it costs
   for (const FashionClothRow& cloth : FashionClothRow::kTable) {
     const double price = PriceOf(cloth.id), part = price / cloth.Price;
-    goals.push_back(Sale(
-        {cloth.id, 1}, {FashionClothRow::kTokens, price}, FashionClothRow::kMostAtOnce,
-        [this, id = cloth.id, price](int count) {
-          // The day may have turned while the player was asked.
-          if (PriceOf(id) != price) {
-            return MessageMgr().ShowMessage("时装屋已换上新的折扣", clsMessageMgr::kToast);
-          }
-          networkMgr().SendPto("s_fashion_house_buy"_n, {"c_fashion_house_buy"_n}, {}, {id, count});
-        }));
-    if (part < 1) goals.back().note = text::Format("[m5]今日%s折#n", {std::round(part * 10)});
+    const auto buy = [this, id = cloth.id, price](int count) {
+      if (PriceOf(id) != price) {  // the day has turned while the player was asked
+        return MessageMgr().ShowMessage("时装屋已换上新的折扣", clsMessageMgr::kToast);
+      }
+      networkMgr().SendPto("s_fashion_house_buy"_n, {"c_fashion_house_buy"_n}, {}, {id, count});
+    };
+    Goal goal =
+        Sale({cloth.id, 1}, {FashionClothRow::kTokens, price}, FashionClothRow::kMostAtOnce, buy);
+    if (part < 1) goal.note = text::Format("[m5]今日%s折#n", {std::round(part * 10)});
+    goals.emplace(part, std::move(goal));
   }
-  std::ranges::stable_sort(goals, {}, [](const Goal& goal) { return goal.note.empty(); });
-  return goals;
+  std::vector<Goal> sorted;
+  for (auto& [part, goal] : goals) sorted.push_back(std::move(goal));
+  return sorted;
 }
 
 // Until the player has looked at what the day brings.

@@ -211,7 +211,7 @@ void ShowMagazine(const Value& Uid) {
 }  // namespace
 
 const char* NewMarkOf(const clsItemData& item) {
-  return bag().ItemIsNewly(item) ? "[m5]新获得#n   " : "";
+  return bag().ItemIsNewly(item) && !item.IsWorn() ? "[m5]新获得#n   " : "";
 }
 
 // Those that are as they were made are one for each kind.
@@ -226,11 +226,7 @@ std::vector<Goal> ListArms() {
                      .action = "装备",
                      .isQuiet = true,
                      .note = NewMarkOf(*gun) + std::string(gun->IsWorn() ? "使用中" : "")});
-    if (gun->IsWorn()) {
-      bag().RemoveNewly(*gun);
-    } else {
-      goals.back().claim = Asks("s_weapon_replace_rabbet"_n, {gun->GetUid()});
-    }
+    if (!gun->IsWorn()) goals.back().claim = Asks("s_weapon_replace_rabbet"_n, {gun->GetUid()});
   }
   Bag::Items magazines = bag().GetItemBySort("子弹"_n);
   const auto rankOf = [](const Ref<clsItemData>& item) {
