@@ -1,6 +1,7 @@
 // The gun that a hero carries beside his sword, and what his grapple line asks for.
 
 #include "combat/battle/stage/stageRow.h"
+#include "sim/practice/bag.h"
 #include "sim/practice/growth/fashions.h"
 #include "sim/practice/stages.h"
 #include "sim/practice/unlock.h"
@@ -23,9 +24,9 @@ void HandGun(Caller& me) {
 
 // In the first fight that has room for it.
 void TeachGun(Caller& me, const StageBegun& fight) {
-  FirstGun& gun = me.State<FirstGun>();
-  if (!gun.isHanded || fight.stage.type != STAGE_NORMAL_TYPE || me.run->DramaId) return;
-  if (!std::exchange(gun.isTaught, true)) me.Send("c_play_drama"_n, {"gun_lesson", 0});
+  if (!FindWorn(me, kGun) || fight.stage.type != STAGE_NORMAL_TYPE || me.run->DramaId) return;
+  if (!std::exchange(me.State<FirstGun>().isTaught, true))
+    me.Send("c_play_drama"_n, {"gun_lesson", 0});
 }
 
 void ShowGun(Caller& me) {
