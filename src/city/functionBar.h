@@ -19,7 +19,8 @@ class clsMainMenuFactory : public clsCompBaseUI {
   void UpdateGeneButtonStatus(bool IsDiscount, double Num);  // in percent of the usual price
 
  private:
-  void CallAttention();  // to the companions, if somebody's equipment can be swept
+  void RefreshDiscount();  // of the fashion house
+  void CallAttention();    // to the companions, if somebody's equipment can be swept
 
   bool m_IsShowType = true;
   Ref<Flash> m_Attention;

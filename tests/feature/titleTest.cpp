@@ -23,17 +23,19 @@ TEST_F(TitleTest, WhoOwnsATitlePutsItOnAndOffAndAllSeeAndFeelIt) {
   Join("newcomer");
   uiMgr().ShowTitleMainView();
   Seconds(0.5);
-  Tap({1114, 268});  // the second
+  Tap({1114, 362});  // the second
   Frames(4);
-  Tap({1114, 268});  // a double tap, which doesn't take it off again
+  Tap({1114, 362});  // a double tap, which doesn't take it off again
   Both(2);
   EXPECT_TRUE(other->Shows("荒原行者"));
   const double with2Percent = Health();
   EXPECT_LT(with2Percent, with3Percent);
-  Tap({1114, 268});
+  Tap({1114, 362});
   Both(2);
   EXPECT_FALSE(other->Shows("荒原行者"));
   EXPECT_LT(Health(), with2Percent);
+  EXPECT_TRUE(Shows("没有佩戴称号"));
+  EXPECT_TRUE(Shows("称号战力 +0"));
 
   for_caller().Send("s_honor_active", {5});
   Seconds(0.5);

@@ -21,6 +21,7 @@
 #include "link/networkMgr.h"
 #include "record/messageMgr.h"
 #include "record/userMgr.h"
+#include "screen/scene/services.h"
 #include "screen/view/sceneUnitMgr.h"
 #include "screen/view/uiMgr.h"
 
@@ -384,6 +385,7 @@ void clsFriendMgr::ShowPeople(clsCompBaseUI& view) {
              !isFriends || !row["PresentFriendshipPoint"_n]);
   });
   view.Show("Finding"_n, shown.list == &Told::choices);
+  if (shown.list == &Told::choices) guide().LookAgain();  // a lesson points at them
 }
 
 void clsFriendMgr::ShowTalk(clsCompBaseUI& view) {

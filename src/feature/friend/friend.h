@@ -19,6 +19,7 @@ class clsFriendMgr : public FriendService {
 
   bool IsFriend(const Value& Uid) const override { return !told.friends.Find(Uid).Empty(); }
   std::vector<Table> InRealm() const;  // who has won there, the one with the hardest key first
+  bool HasFriends() const { return !told.friends.all.empty(); }
   int GetUnreadMsgCount(const Value& Uid = {}) const;  // of one, or of all
 
  private:

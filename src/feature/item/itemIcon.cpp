@@ -6,10 +6,12 @@
 #include "combat/battle/hud/hudWidgets.h"
 #include "core/tableTools.h"
 #include "core/text.h"
+#include "feature/item/compoundRow.h"
 #include "feature/item/itemFrames.h"
 #include "record/item/bag.h"
 #include "record/objdata.h"
 #include "record/userMgr.h"
+#include "screen/widget/fontStyle.h"
 #include "screen/widget/resMgr.h"
 
 namespace {
@@ -136,6 +138,17 @@ void clsItemIcon::UpdateItemNum(double Amount) {
   m_NumLabel->SetText(Amount > 1 ? ShortAmount(Amount) : "");
 }
 
+void clsItemIcon::UpdateItemNum4() {
+  const ItemRow& row = *m_Shown.item;
+  const CompoundRow* const recipe = CompoundRow::kTable.Find(row.FashionDress);
+  if (row.Category != "碎片"_n || !recipe || !m_NumLabel) return;
+  double needed = 0;
+  for (const Reward& material : recipe->Materials) needed += material.Amount;
+  const double owned = bag().GetItemAmountByItemId(row.id);
+  MatchFontStyle(m_NumLabel,
+                 text::Format("[%s]%d#n/%d", {owned < needed ? "t8" : "t9", owned, needed}));
+}
+
 // ---- Marks
 
 void clsItemIcon::ShowCornerMark(const std::string& Txt, double Scale) {
@@ -177,6 +190,19 @@ void clsItemIcon::CreateFaGuangFlash(double Scale) {
 }
 
 void clsItemIcon::DeleteMarked() { RemoveFlash(m_MarkedBg); }
+
+void clsItemIcon::IsChoseItem(bool IsChose) {
+  constexpr int kFlash = 10035;
+  RemoveFlash(m_ChoseBg);
+  if (IsChose) m_ChoseBg = AddPassingFlash(m_Face, kFlash, {0, -2});
+}
+
+void clsItemIcon::CreateSurroundFlash() {
+  constexpr int kFlash = 42113;
+  if (m_SurroundFlash) return;
+  m_SurroundFlash = AddLoopingFlash(m_Face, kFlash);
+  m_SurroundFlash->SetScale(1.5);
+}
 
 void clsItemIcon::ShowRedDot() { AddSprite(m_Face, "通用_红点"_n, {40, -40}); }
 

@@ -29,6 +29,7 @@ class clsItemIcon {
   void ShowIcon3();                   // of an ornament, which shines if it is orange
 
   void UpdateItemNum(double Amount);
+  void UpdateItemNum4();  // of cloth: how much there is, and how much a fashion takes
 
   // ---- Marks
 
@@ -38,6 +39,8 @@ class clsItemIcon {
   void CreateFaGuangFlash(double Scale = 1.2);
   void DeleteMarked();
   void ShowRedDot();
+  void IsChoseItem(bool IsChose);  // a gleam as it is chosen
+  void CreateSurroundFlash();      // round the best of several
 
   // ---- Touches
 
@@ -55,5 +58,5 @@ class clsItemIcon {
   Ref<Node> m_Root, m_Face;  // the face holds all but the button
   Ref<Sprite> m_Panel, m_Icon;
   Ref<Label> m_NumLabel;
-  Ref<Flash> m_MarkedBg;
+  Ref<Flash> m_MarkedBg, m_ChoseBg, m_SurroundFlash;
 };

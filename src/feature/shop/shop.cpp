@@ -46,9 +46,6 @@ clsShopDataMgr::clsShopDataMgr() {
   });
   on.Install("c_shop_wmzz_buy", [](int ItemID, double Count) { ShowBought(ItemID, Count); });
   OfferShops();
-  on.Install("c_fashion_house_buy", [](int Flag, int PieceId, double Count) {
-    if (Flag == 1) AddRewardPopup(UpdateNumByVip({Reward(PieceId, Count)}));
-  });
   InstallStore();
 }
 

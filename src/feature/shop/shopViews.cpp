@@ -9,7 +9,6 @@
 #include "core/text.h"
 #include "feature/badge.h"
 #include "feature/goals.h"
-#include "feature/growth/fashionRows.h"
 #include "feature/shop/shop.h"
 #include "link/networkMgr.h"
 #include "record/messageMgr.h"
@@ -17,18 +16,6 @@
 namespace {
 
 const Name kMallSeen = "MallSeen";  // the day on which its goods were last looked at
-
-std::vector<Goal> ClothOnSale() {
-  std::vector<Goal> goals;
-  for (const FashionClothRow& cloth : FashionClothRow::kTable) {
-    goals.push_back(Sale(
-        {cloth.id, 1}, {FashionClothRow::kTokens, cloth.Price}, FashionClothRow::kMostAtOnce,
-        [id = cloth.id](int count) {
-          networkMgr().SendPto("s_fashion_house_buy"_n, {"c_fashion_house_buy"_n}, {}, {id, count});
-        }));
-  }
-  return goals;
-}
 
 }  // namespace
 
@@ -65,10 +52,6 @@ void clsShopDataMgr::OfferShops() {
         return pages;
       },
       [] { for_caller().Send("s_shop_allinfo"_n); });
-  OfferGoals("FashionRoomView"_n, "时装屋", {"c_fashion_house_buy"_n},
-             []() -> std::vector<GoalPage> {
-               return {{"布料", ClothOnSale}};
-             });
 }
 
 // New goods, and those that there are.

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cmath>
 #include <map>
 #include <set>
 
@@ -212,6 +213,7 @@ class RelicView : public WornView {
     const int level = growth().GetGalaxyLevel(m_Group);
     page.FillTexts(Table{{"Name", Galaxy().Galaxy},
                          {"Plus", level - 1},
+                         {"Power", std::round(PowerOf(Galaxy(), worn))},
                          {"Reach", Galaxy().MercenaryDesc},
                          {"Served", ServedBy(Galaxy())},
                          {"Motto", Galaxy().Describe}});
