@@ -16,7 +16,6 @@
 #include "feature/worn/feedView.h"
 #include "host/gui/buttons.h"
 #include "record/item/itemData.h"
-#include "record/messageMgr.h"
 #include "record/userMgr.h"
 #include "screen/widget/compBaseUI.h"
 
@@ -101,10 +100,6 @@ std::array<MagazineButton, 2> LoadButtonsOf(const clsItemData& magazine) {
     case 2: return {{{"FirstBtn", "装入A", swap}, {"SecondBtn", "卸下", load(0)}}};
     default: return {{{"FirstBtn", "装入A", load(1)}, {"SecondBtn", "装入B", load(2)}}};
   }
-}
-
-Closure<void()> AsksFirst(const std::string& question, const Closure<void()>& act) {
-  return [=] { MessageMgr().Ask(question, act); };
 }
 
 // At the end of a tier that is a breakthrough, else food.

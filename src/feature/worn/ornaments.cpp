@@ -24,7 +24,6 @@
 #include "host/gui/buttons.h"
 #include "link/networkMgr.h"
 #include "record/item/itemData.h"
-#include "record/messageMgr.h"
 #include "record/userMgr.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/fontStyle.h"
@@ -32,6 +31,7 @@
 namespace {
 
 constexpr int kBetterOrnament = 333;
+constexpr int kRing = 49310;  // and its quality
 const std::vector<Name> kOrnaments = {"饰品"};
 
 struct FactoryPlace {
@@ -272,8 +272,10 @@ class FactoryView : public WornView {
                        const Closure<void()>& onTap) {
     page.Show(Numbered("Line", place), !text.empty());
     page.SetText(Numbered("LineLab", place), text);
-    page.Comp<CheckButton>(Numbered("LineBtn", place)).SetCheck(isChosen);
-    page.OnClick(Numbered("LineBtn", place), onTap);
+    CheckButton& button = page.Comp<CheckButton>(Numbered("LineBtn", place));
+    button.SetCheck(isChosen);
+    button.SetEnabled(static_cast<bool>(onTap));
+    if (onTap) button.On(UiEvent::OnLButtonUp, onTap);
   }
 
   // A tap puts in the best gem that is free, or takes out what is no worse.
@@ -294,9 +296,7 @@ class FactoryView : public WornView {
   }
 
   static Act Priced(const std::string& text, const Reward& price, const Closure<void()>& act) {
-    const bool isPoints = price.item.Key() == Rules().Refine.item.Key();
-    return {isPoints ? text::Format("%s %d", {text, price.Amount}) : text,
-            CanRaise({.price = {price}}) ? act : nullptr};
+    return {text, CanRaise({.price = {price}}) ? act : nullptr};
   }
 
   std::array<Act, 4> ActsOn(const clsItemData& piece, const Piece& first) const {
@@ -305,7 +305,8 @@ class FactoryView : public WornView {
     const bool canRevert = piece.GetWashPoint() == 1;
     const int plus = PlusOf(*first);
     const bool canTakeOver = !piece.IsWorn() && first->IsWorn() && plus > PlusOf(piece);
-    return {Priced("洗练", Rules().Wash, Asks("s_ornament_wash"_n, {uid, m_Line})),
+    return {Priced(text::Format("洗练 %d", {Rules().Wash.Amount}), Rules().Wash,
+                   Asks("s_ornament_wash"_n, {uid, m_Line})),
             Act{"还原", canRevert ? Asks("s_ornament_revert"_n, {uid}) : nullptr},
             canTakeOver
                 ? Priced("传承", Rules().Devolve,
@@ -326,7 +327,8 @@ class FactoryView : public WornView {
     const auto costs = [](const Reward& price, const std::string& what) {
       return text::Format("花%d%s%s？", {price.Amount, price.item->name, what});
     };
-    return {Priced("洗练", Rules().Wash, Asks("s_weapon_hight_wash"_n, {uid})),
+    return {Priced(text::Format("洗练 %d", {Rules().Wash.Amount}), Rules().Wash,
+                   Asks("s_weapon_hight_wash"_n, {uid})),
             Act{"采用", isOffered ? Asks("s_weapon_use_new_hight_attr"_n, {uid}) : nullptr},
             next ? Priced("进阶", Rules().Advance,
                           AsksFirst(costs(Rules().Advance, "，把它重铸成" + next->name),
@@ -336,10 +338,6 @@ class FactoryView : public WornView {
                                  : Priced("研发", Rules().Develop,
                                           AsksFirst(costs(Rules().Develop, "，研发一门重炮"),
                                                     Asks("s_weapon_development"_n, {})))};
-  }
-
-  static Closure<void()> AsksFirst(const std::string& question, const Closure<void()>& act) {
-    return [=] { MessageMgr().Ask(question, act); };
   }
 
   int m_Line = 1;
@@ -390,7 +388,7 @@ void FillSmelter(clsCompBaseUI& view, const std::shared_ptr<std::set<int>>& chos
   view.FillList("List"_n, "smelter/row", rows, [=, &view](clsCompBaseUI& row, const Value& record) {
     const int quality = record["Quality"_n].Int();
     row.Comp<CheckButton>("Btn"_n).SetCheck(chosen->contains(quality));
-    clsItemIcon(&row.Comp("Icon"_n), Reward(49310 + quality, 1)).ShowIcon3();
+    clsItemIcon(&row.Comp("Icon"_n), Reward(kRing + quality, 1)).ShowIcon3();
     row.OnClick("Btn"_n, [=, &view] {
       if (!chosen->erase(quality)) chosen->insert(quality);
       FillSmelter(view, chosen);
@@ -409,9 +407,9 @@ void FillSmelter(clsCompBaseUI& view, const std::shared_ptr<std::set<int>>& chos
                                  shards.Amount})}});
   const Closure<void()> melt = Asks("s_equip_decompose"_n, {uids});
   view.Comp<Button>("MeltBtn"_n).SetEnabled(!pieces.empty());
-  view.OnClick("MeltBtn"_n, [melt, missed = Missed(pieces)] {
-    missed.empty() ? melt() : MessageMgr().Ask("其中有" + missed + "。#r确定熔炼？", melt);
-  });
+  const std::string missed = Missed(pieces);
+  view.OnClick("MeltBtn"_n,
+               missed.empty() ? melt : AsksFirst("其中有" + missed + "。#r确定熔炼？", melt));
   view.Comp<Button>("FuseBtn"_n).SetEnabled(CanRaise({.price = {shards}}));
   view.OnClick("FuseBtn"_n, Asks("s_item_compound"_n, {kCrystal}));
 }

@@ -45,6 +45,7 @@ struct Belongings {
       ItemStack& piece = Add(id.Int(), 1);
       piece.Grid =
           GridOfBody(ItemRow::kTable.At(id).ShenTiType.Int(), BodyRow::kTable.At(id).Index);
+      piece.HasSuffix = me.role["Suffixes"_n].Int();
     }
     for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
       for (const auto& [slot, id] : me.role["Runes"_n]) {

@@ -63,10 +63,11 @@ struct RoleFields {
     Value Genes;
     bool AllOpen, PushesSeen, Guided, HeadsGuild;
     int FinishDrama, SeenChapters, Version, MLevel, Line, SkillLevel, TalentLevel, RuneLevel,
-        OrnamentLevel;
-    FIELDS(in, Items, Bodies, Runes, Ornaments, OrnamentLevel, SkillLevel, TalentLevel, RuneLevel,
-           Mercenaries, UseMid, Skills, Grooves, Cleared, FirstQuest, Genes, AllOpen, PushesSeen,
-           Guided, HeadsGuild, FinishDrama, SeenChapters, Version, MLevel, Line);
+        OrnamentLevel, Suffixes, SoulStones, Force;
+    FIELDS(in, Items, Bodies, Runes, Ornaments, OrnamentLevel, Suffixes, SoulStones, Force,
+           SkillLevel, TalentLevel, RuneLevel, Mercenaries, UseMid, Skills, Grooves, Cleared,
+           FirstQuest, Genes, AllOpen, PushesSeen, Guided, HeadsGuild, FinishDrama, SeenChapters,
+           Version, MLevel, Line);
     ReadRecord(in, clsUserData::Class());
   }
 };

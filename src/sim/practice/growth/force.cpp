@@ -11,6 +11,12 @@ namespace {
 
 struct LitForce {
   LASTS(LitForce, steps)
+
+  explicit LitForce(const Caller& me) {
+    for (const ForceRow& step : ForceRow::kTable) {
+      if (step.Place() <= me.role["Force"_n].Int()) steps.insert(step.id);
+    }
+  }
   std::set<int> steps;
 };
 

@@ -35,6 +35,7 @@ Table RollLine(const Table& others, int make) {
   std::vector<Name> free;
   for (const auto& [counter, most] : Rules().Lines) free.push_back(counter);
   for (const auto& [place, line] : others) std::erase(free, line["key"_n].AsKnownName());
+  if (free.empty()) free.push_back(Rules().Lines.front().first);  // of a damaged piece
   const Name counter = free[host().time.Random(1, static_cast<int>(free.size())) - 1];
   const double amount = Rules().MostOf(counter, make) * host().time.Random(kLeastShare, 100) / 100;
   return {{"key", counter.Str()}, {"value", std::round(amount * kPlaces) / kPlaces}};
@@ -289,9 +290,9 @@ void s_equip_decompose(Caller& me, const std::vector<double>& Uids) {
 void AddOrnamentLines(Caller& me, const GearAsked& asked) {
   for (const ItemStack& stack : StacksOf(me)) {
     const ItemRow* const row = stack.IsWorn() ? ItemRow::Find(stack.ItemId) : nullptr;
-    if (row && IsRefined(*row))
-      asked.Add("饰品",
-                GainsOfLines(LinesOf(stack), stack.Level, stack.Extra["ExtraInfo"_n].AsTable()));
+    if (!row || !IsRefined(*row)) continue;
+    const Table holes = stack.Extra["ExtraInfo"_n].AsTable();
+    asked.Add("饰品", GainsOfLines(LinesOf(stack), stack.Level, holes));
   }
 }
 
