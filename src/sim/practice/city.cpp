@@ -1,6 +1,7 @@
 // What a client tells and asks as it comes into a scene and walks about.
 
 #include "combat/battle/stage/stageRow.h"
+#include "combat/simulation.h"
 #include "core/math.h"
 #include "link/wire.h"
 #include "record/sheetRows.h"
