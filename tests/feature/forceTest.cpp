@@ -11,7 +11,7 @@ class ForceTest : public RaisingTest {
 };
 
 TEST_F(ForceTest, EachLineIsLitStepByStepWithItsOwnEnergy) {
-  constexpr int kAttack = 1020, kSupport = 1022, kCanLight = 331;
+  constexpr int kAttack = 1020, kSupport = 1022, kCanLight = 334;
   const auto of = [](const char* attribute) { return Of(35012).GetByName(attribute).Number(); };
   const double damage = of("AllDamageAddDelta"), cooldown = of("CdDelta");
   Ask("s_force_open", {101});

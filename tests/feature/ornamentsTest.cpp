@@ -8,7 +8,7 @@ namespace {
 
 constexpr int kRing = 49310, kNecklace = 49320, kAmulet = 49330;  // and their quality
 constexpr int kGreen = 2, kBlue = 3, kPurple = 4, kOrange = 5;
-constexpr int kPoints = 1008, kShards = 40102, kCrystal = 48002;
+constexpr int kArmsPoints = 1008, kShards = 40102, kCrystal = 48002;
 
 class OrnamentsTest : public RaisingTest {
  protected:
@@ -35,7 +35,7 @@ class OrnamentsTest : public RaisingTest {
 };
 
 TEST_F(OrnamentsTest, AFinerPieceHasMoreLinesWhichAllWhoFightFeel) {
-  constexpr int kHasBetter = 330;
+  constexpr int kHasBetter = 333;
   const OrnamentRules& rules = *OrnamentRules::kTable;
   for (const int quality : {kGreen, kBlue, kPurple, kOrange}) {
     const double uid = Find(kRing + quality);
@@ -69,12 +69,12 @@ TEST_F(OrnamentsTest, TheFurnaceTakesOnlyWhatNobodyWearsOrHasLocked) {
   for (const Table& uids : {Table::List({worn, spare}), Table::List({locked, spare}),
                             Table::List({spare, spare}), Table()}) {
     Ask("s_equip_decompose", {uids});
-    EXPECT_EQ(Held(kPoints), 0);
+    EXPECT_EQ(Held(kArmsPoints), 0);
   }
   Ask("s_item_sell", {locked, 1});
   AskTwice("s_equip_decompose", {Table::List({spare, plain})});
   EXPECT_TRUE(Shows("分解获得"));
-  EXPECT_EQ(Held(kPoints), 22);
+  EXPECT_EQ(Held(kArmsPoints), 22);
   EXPECT_EQ(Held(kShards), 2);
   EXPECT_TRUE(bag().Find(worn) && bag().Find(locked));
   EXPECT_FALSE(bag().Find(spare) || bag().Find(plain));
@@ -90,26 +90,26 @@ TEST_F(OrnamentsTest, RefiningRaisesItsLinesAndGoesOverToAnotherPiece) {
   const double power = Power();
   Ask("s_base_equip_enchance", {ring});
   EXPECT_EQ(Piece(ring).GetLevel(), 0);  // there is nothing to pay it with
-  Get(kPoints, 999);
+  Get(kArmsPoints, 999);
   for (int i = 0; i < 12; ++i) Ask("s_base_equip_enchance", {ring});
   EXPECT_EQ(Piece(ring).GetLevel(), 10);
-  EXPECT_GE(Held(kPoints), 999 - 5 * 55);
+  EXPECT_GE(Held(kArmsPoints), 999 - 5 * 55);
   EXPECT_GT(Power(), power);
-  const double held = Held(kPoints);
+  const double held = Held(kArmsPoints);
   Ask("s_ornament_attr_devolve", {ring, necklace});
-  EXPECT_EQ(Held(kPoints), held);
+  EXPECT_EQ(Held(kArmsPoints), held);
   AskTwice("s_ornament_attr_devolve", {ring, other});
-  EXPECT_EQ(Held(kPoints), held - 20);
+  EXPECT_EQ(Held(kArmsPoints), held - 20);
   EXPECT_EQ(Piece(ring).GetLevel(), 0);
   EXPECT_EQ(Piece(other).GetLevel(), 10);
 }
 
 TEST_F(OrnamentsTest, AWashedLineCanBeTakenBackOnce) {
   const double ring = Find(kRing + kPurple);
-  Get(kPoints, 100);
+  Get(kArmsPoints, 100);
   const Lines before = LinesOn(ring);
   Ask("s_ornament_wash", {ring, 4});  // it has three
-  EXPECT_EQ(Held(kPoints), 100);
+  EXPECT_EQ(Held(kArmsPoints), 100);
   Lines washed = before;
   while (washed == before) {  // chance may bring the same
     Ask("s_ornament_wash", {ring, 2});
@@ -172,7 +172,7 @@ TEST_F(OrnamentsTest, ASwordIsWashedAndForgedAnew) {
   const double sword = bag().GetItemDataById(kSword)->GetUid();
   Ask("s_weapon_replace_rabbet", {sword});
   const double power = Power();
-  Get(kPoints, 400);
+  Get(kArmsPoints, 400);
   Ask("s_weapon_hight_wash", {sword});
   EXPECT_EQ(Power(), power);
   EXPECT_TRUE(LinesOn(sword).empty());
@@ -182,24 +182,24 @@ TEST_F(OrnamentsTest, ASwordIsWashedAndForgedAnew) {
   Ask("s_weapon_refine", {sword});
   EXPECT_GE(Piece(sword).GetLevel(), 1);
   Ask("s_item_sell", {sword, 1});
-  EXPECT_EQ(Held(kPoints), 387);
+  EXPECT_EQ(Held(kArmsPoints), 387);
   Ask("s_weapon_Advanced", {sword});
   EXPECT_EQ(Piece(sword).GetItemId(), kNext);
   EXPECT_EQ(LinesOn(sword).size(), 1u);
   const bool hasGun = bag().Has(kHeavyGun);
   AskTwice("s_weapon_development", {});
   EXPECT_TRUE(bag().Has(kHeavyGun));
-  EXPECT_EQ(Held(kPoints), hasGun ? 287 : 87);
+  EXPECT_EQ(Held(kArmsPoints), hasGun ? 287 : 87);
 }
 
 TEST_F(OrnamentsTest, AnEngravingIsShort) {
   const double ring = Find(kRing + kGreen);
-  Get(kPoints, 20);
+  Get(kArmsPoints, 20);
   Ask("s_ornament_engrave", {ring, "一二三四五六七八九"});
   Ask("s_ornament_engrave", {ring, " "});
-  EXPECT_EQ(Held(kPoints), 20);
+  EXPECT_EQ(Held(kArmsPoints), 20);
   Ask("s_ornament_engrave", {ring, "赠远行人"});
-  EXPECT_EQ(Held(kPoints), 10);
+  EXPECT_EQ(Held(kArmsPoints), 10);
   EXPECT_EQ(Piece(ring).GetEngraveName(), "赠远行人");
 }
 

@@ -26,7 +26,7 @@ class Force : public Module {
 };
 
 Force::Force() {
-  constexpr int kCanLight = 331;
+  constexpr int kCanLight = 334;
   for_maker().Install("c_get_force_open_list", [this](const std::vector<int>& ForceIdList) {
     m_Open.insert(ForceIdList.begin(), ForceIdList.end());
     uiMgr().Show("ForceMainView"_n);

@@ -30,7 +30,7 @@
 
 namespace {
 
-constexpr int kBetterOrnament = 330;
+constexpr int kBetterOrnament = 333;
 constexpr int kRing = 49310;  // and its quality
 const std::vector<Name> kOrnaments = {"饰品"};
 
