@@ -285,6 +285,14 @@ void s_equip_decompose(Caller& me, const std::vector<double>& Uids) {
   me.Send("c_equip_decompose"_n, {melted, ListRewards(made)});
 }
 
+// ---- Who finds them
+
+// With the factory comes the first one.
+void BringRing(Caller& me, const FeatureOpened& opened) {
+  constexpr int kOrnamentFeature = 1111, kFirstRing = 49312;  // in openfunc_cfg
+  if (opened.id == kOrnamentFeature) me.Give(kFirstRing, 1);
+}
+
 // ---- What they give
 
 void AddOrnamentLines(Caller& me, const GearAsked& asked) {
@@ -333,5 +341,6 @@ void AnswerOrnaments(PracticeServer& server) {
   ANSWER(s_weapon_Advanced);
   ANSWER(s_weapon_development);
   server.OnLogin(TellOffers);
+  server.On(BringRing);
   server.On(AddOrnamentLines);
 }
