@@ -199,9 +199,7 @@ void clsItemIcon::IsChoseItem(bool IsChose) {
 
 void clsItemIcon::CreateSurroundFlash() {
   constexpr int kFlash = 42113;
-  if (m_SurroundFlash) return;
-  m_SurroundFlash = AddLoopingFlash(m_Face, kFlash);
-  m_SurroundFlash->SetScale(1.5);
+  if (!m_SurroundFlash) m_SurroundFlash = AddLoopingFlash(m_Face, kFlash);
 }
 
 void clsItemIcon::ShowRedDot() { AddSprite(m_Face, "通用_红点"_n, {40, -40}); }
