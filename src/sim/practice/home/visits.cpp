@@ -45,6 +45,10 @@ HomeVisits::Visit* VisitOf(Caller& me, double Uid) {
     me.Refuse("只能拜访好友的家园");
     return nullptr;
   }
+  if (host->Get("Level"_n) < BuildingRow::kTable.At(+BuildingRow::kAlchemy).OpenLevel) {
+    me.Refuse("这位好友还没有家园");
+    return nullptr;
+  }
   auto& all = OfToday<HomeVisits>(me).all;
   const auto visit = std::ranges::find(all, host, &HomeVisits::Visit::host);
   return visit != all.end() ? &*visit : &all.emplace_back(host, &DrawEvent());
