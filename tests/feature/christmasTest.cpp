@@ -37,17 +37,20 @@ class ChristmasTest : public SharedStageTest {
       Both(15);
     }
   }
+  void Begin() {
+    mate.Tap("准备");
+    Both(15);
+    Tap("出击");
+    Both(15);
+    mate.Tap("同意");
+    ASSERT_TRUE(BothUntil([&] { return IsIn() && On(mate, IsIn); }));
+  }
 };
 
 TEST_F(ChristmasTest, WhoStandsAloneAtTheEndHasTheDinnerAndThenRests) {
   EXPECT_THAT(Present(), Contains("雪人"));
   Meet();
-  mate.Tap("准备");
-  Both(15);
-  Tap("出击");
-  Both(15);
-  mate.Tap("同意");
-  ASSERT_TRUE(BothUntil([&] { return IsIn() && On(mate, IsIn); }));
+  Begin();
   const double before = Emblems(), theirs = On(mate, Emblems);
   On(mate, [] { Lose(UserMgr().HEROUID, 1e9); });
   ASSERT_TRUE(BothUntil([&] { return IsDecided() && On(mate, IsDecided); }, 40 * 30));
@@ -66,6 +69,27 @@ TEST_F(ChristmasTest, WhoStandsAloneAtTheEndHasTheDinnerAndThenRests) {
   Tap("出击");
   Both(15);
   EXPECT_TRUE(Shows("还要休息"));
+}
+
+TEST_F(ChristmasTest, ALinkThatBreaksInTheFightAndAtItsEndCostsNothing) {
+  Meet();
+  Begin();
+  const double before = Emblems(), theirs = On(mate, Emblems);
+  On(mate, [] { host().dev.CloseSocket(); });
+  Both(150);
+  EXPECT_TRUE(On(mate, IsIn));
+  mate.faults.tamper = [isDue = true](Name message, std::string& frame) mutable {
+    if (message != "c_result_stage"_n || !std::exchange(isDue, false)) return false;
+    frame.resize(frame.size() / 2);
+    return true;
+  };
+  ASSERT_TRUE(BothUntil([&] { return IsDecided() && On(mate, IsDecided); }, 40 * 30));
+  EXPECT_EQ(Emblems(), before + 4);
+  EXPECT_EQ(On(mate, Emblems), theirs + 4);
+  ASSERT_TRUE(BothUntil([&] { return Shows("点击打开") && mate.Shows("点击打开"); }));
+  mate.Tap("点击打开");
+  Both(30);
+  EXPECT_TRUE(mate.Shows("已打开") && Shows("老兵　"));
 }
 
 TEST_F(ChristmasTest, ItsSnowmanAndItsTeamsGoWhenItEnds) {

@@ -23,7 +23,7 @@ void TellTeam(Caller& me, Name message, const Args& fields) {
 }
 
 void TellBox(Caller& me) {
-  if (me.State<PartyBox>().owed > 0) me.Send("c_can_select_box_num"_n, {1});
+  if (me.Shared() && me.State<PartyBox>().owed > 0) me.Send("c_can_select_box_num"_n, {1});
 }
 
 Rewards OpenBox(Caller& me, int Pos) {

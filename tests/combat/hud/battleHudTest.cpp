@@ -160,7 +160,7 @@ TEST_F(HudTest, TheStagesRowChoosesButtonsAndCounters) {
     for (const Name widget : shown) EXPECT_TRUE(IsShown(widget)) << widget.Str();
     for (const Name widget : hidden) EXPECT_FALSE(IsShown(widget)) << widget.Str();
     EXPECT_TRUE(Shows(text));
-    EXPECT_EQ(DigitsIn(*Hud().Find("MoneyNode")), "13");
+    EXPECT_EQ(DigitsIn(*Hud().Find("MoneyNode")), IsShown("MoneyComp") ? "13" : "");
   }
 }
 

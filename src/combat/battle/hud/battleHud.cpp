@@ -170,7 +170,8 @@ void BattleHud::ShowStageButton(const StageRow& stage) {
   ShowButtonSet(stage.ButtonType.Find());
   ShowNode("TeamSkillBtn"_n, false);
   const clsBaseFighter* const hero = HeroFighter();
-  if (!hero || !MoveTipRow::Find(hero->GetUseMid())) ShowNode("Btn6"_n, false);
+  const bool hasMove = hero && MoveTipRow::Find(hero->GetUseMid());
+  if (!hasMove || stage.Traits().isSyncPvp) ShowNode("Btn6"_n, false);  // duels are for all alike
   if (Find("DpsBtn"_n)->IsVisible()) meter.UpdateDpsFrame();
   secret.Show(stage.Traits().info);
   if (Find("AutoFightBtn"_n)->IsVisible() && global().AutoFlag) {

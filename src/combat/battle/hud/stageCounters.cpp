@@ -91,7 +91,7 @@ void StageCounters::ShowMoneyComp() {
 void StageCounters::SeekMoney(double Num) {
   m_MoneyNum += Num;
   const Ref<Node> place = m_Hud.Find("MoneyNode"_n);
-  if (!place) return;
+  if (!place || !m_Hud.Find("MoneyComp"_n)->IsVisible()) return;
   ShowDigits(m_Money, *place, "战斗金钱"_n, std::ceil(m_MoneyNum), clsMainNumberComp::Right);
 }
 
