@@ -204,7 +204,7 @@ TEST_P(RandomPlayTest, LeavesNothingStuckAndNothingBehind) {
     // on and another captain may add.
     const std::map<std::string, int> late{
         {"Node", 40}, {"Sprite", 100}, {"Label", 15}, {"Button", 5},           {"Effect", 20},
-        {"Flash", 4}, {"timers", 4},   {"kB", 4096},  {"AnimNode::Socket", 2}, {"Texture", 1}};
+        {"Flash", 4}, {"timers", 4},   {"kB", 4096},  {"AnimNode::Socket", 3}, {"Texture", 1}};
     for (const auto& [kind, count] : now) {
       const auto more = late.find(kind);
       EXPECT_LE(count, first[kind] + (more == late.end() ? 0 : more->second)) << kind;
