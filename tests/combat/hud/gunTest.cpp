@@ -167,6 +167,29 @@ TEST_F(GunTest, AHeldAttackMakesRoomForTheGunAndTheLine) {
   Key(Const::VK_H, false);
 }
 
+TEST_F(GunTest, WhoAttacksWhileHeDrawsShootsAndASkillGivesTheViewBack) {
+  PlayArmed();
+  clsMonster& target = SpawnDummy({0, 1200});
+  const double far = CurBattle()->GetCameraDistance();
+  for (const auto& [frames, skill] :
+       {std::pair(0, Const::VK_J), {1, Const::VK_K}, {5, Const::VK_L}}) {
+    Key(Const::VK_I, true);
+    Key(Const::VK_I, false);
+    if (frames > 0) Frames(frames);
+    Key(skill, true);
+    Key(skill, false);
+    Seconds(3);
+    EXPECT_FALSE(Hero().IsRanged()) << frames;
+    EXPECT_NEAR(CurBattle()->GetCameraDistance(), far, 1) << frames;
+  }
+  Key(Const::VK_I, true);
+  Key(Const::VK_I, false);
+  Key(Const::VK_H, true);
+  Seconds(2);
+  EXPECT_GT(LostBy(target), 0);
+  Key(Const::VK_H, false);
+}
+
 TEST_F(GunTest, TheSightLeavesWhomNoShotReaches) {
   PlayArmed();
   clsMonster &safe = SpawnDummy({0, 500}), &other = SpawnDummy({300, 1200});
