@@ -1,3 +1,4 @@
+#include "combat/battle/cameraAni.h"
 #include "combat/fighter/sight.h"
 #include "combat/hud/hudFixture.h"
 #include "record/item/bag.h"
@@ -182,6 +183,13 @@ TEST_F(GunTest, WhoAttacksWhileHeDrawsShootsAndASkillGivesTheViewBack) {
     EXPECT_FALSE(Hero().IsRanged()) << frames;
     EXPECT_NEAR(CurBattle()->GetCameraDistance(), far, 1) << frames;
   }
+  Draw();
+  Seconds(0.5);
+  Hero().weapons.PutGunAway();
+  Frames();
+  CurBattle()->cameraAni().StopCameraAniTo();  // as auto-battle does
+  Seconds(0.5);
+  EXPECT_NEAR(CurBattle()->GetCameraDistance(), far, 1);
   Key(Const::VK_I, true);
   Key(Const::VK_I, false);
   Key(Const::VK_H, true);
