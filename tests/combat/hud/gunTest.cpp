@@ -2,6 +2,7 @@
 #include "combat/fighter/sight.h"
 #include "combat/hud/hudFixture.h"
 #include "record/item/bag.h"
+#include "record/item/itemData.h"
 #include "record/userMgr.h"
 
 namespace {
@@ -123,6 +124,35 @@ TEST_F(GunTest, AMagazineSaysHowHardItsShotsHit) {
     Seconds(2);
     Key(Const::VK_H, false);
     EXPECT_EQ(LostBy(target) - before, Hero().GetAtk() * power / 100) << magazine;
+  }
+}
+
+// Each breakthrough of a magazine keeps what its text promises, also against who is well armoured.
+TEST_F(GunTest, EachTrickOfAMagazineMakesItsShotsHarder) {
+  struct {
+    int magazine, rounds, breaks;
+    double gain;  // at least, as a factor of the hit without it
+  } constexpr kCases[] = {{49013, 1, 2, 1.14}, {49013, 1, 3, 1.05}, {49013, 1, 4, 1.1},
+                          {49007, 1, 1, 1.05}, {49008, 6, 2, 1.05}, {49008, 6, 3, 1.1}};
+  PlayArmed();
+  Give(Hero(), {{"SpRe", 0}, {"CritRate", 0}});
+  clsMonster& target = SpawnDummy({0, 700});
+  Give(target, {{"DefRate", 0.5}});
+  Draw();
+  const auto hitWith = [&](int magazine, int rounds, int breaks) {
+    Load(magazine);
+    bag().Find(7)->SetBreakTime(breaks);
+    Seconds(0.5);
+    Hero().SetSp(rounds);
+    const double before = LostBy(target);
+    Key(Const::VK_H, true);
+    Seconds(2);
+    Key(Const::VK_H, false);
+    return LostBy(target) - before;
+  };
+  for (const auto& [magazine, rounds, breaks, gain] : kCases) {
+    const double plain = hitWith(magazine, rounds, breaks - 1);
+    EXPECT_GE(hitWith(magazine, rounds, breaks), plain * gain) << magazine << ' ' << breaks;
   }
 }
 
