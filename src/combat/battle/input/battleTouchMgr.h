@@ -73,6 +73,7 @@ class clsBattleTouchMgr : public clsTouchMgr {
   void Release(HudButton button);
   void TrySkill(SkillSlot slot);
   void TryDodge();
+  void RepeatMove();
   void SwitchWeapon();  // once the hero's state allows it, for two seconds after the press
   bool WaitsForWeapon() const;
   void CastWaitingSkill();  // with the gun in hand no blow comes behind which it would be cast
