@@ -44,6 +44,23 @@ TEST_F(GunTest, ItsButtonShowsToWhoHasOneAndDrawsIt) {
   EXPECT_TRUE(FramesUntil([] { return !Hero().IsRanged(); }));
 }
 
+// Some have another one for a while, which may come and go while the gun is in hand.
+TEST_F(GunTest, TheAttackButtonShowsItsBlowWheneverTheSwordIsInHand) {
+  const auto shows = [](Name holder, Name picture) {
+    const std::vector<Ref<Node>> icons = CurBattle()->hud().Find(holder)->Children();
+    return icons.size() == 1 && icons[0]->As<Sprite>()->GetTexture().Str() == PicturePath(picture);
+  };
+  const Name gun = "技能_射击", other = "技能_冰霜";
+  PlayArmed();
+  Draw();
+  CurBattle()->hud().ChangeSkillBtnIcon(SkillSlot::BaseSkill, other);
+  EXPECT_TRUE(shows("BaseSkillIcon", gun));
+  EXPECT_TRUE(shows("GunIcon", other));
+  Hero().weapons.PutGunAway();
+  EXPECT_TRUE(shows("BaseSkillIcon", other));
+  EXPECT_TRUE(shows("GunIcon", gun));
+}
+
 TEST_F(GunTest, AHeldAttackShootsWhomTheSightGoesTo) {
   PlayArmed();
   clsMonster& far = SpawnDummy({700, 1300});

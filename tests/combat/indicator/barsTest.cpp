@@ -112,13 +112,8 @@ TEST_F(HpBarTest, ALineStaysThreeSecondsOrUntilItIsStopped) {
   EXPECT_THAT(Seen(), Contains("且慢"));
 }
 
-// With armour, which no boss of the package has.
 class BossBarTest : public IndicatorTest {
  protected:
-  BossBarTest() {
-    Insert("monster_cfg", R"("蛮族酋长", 20012, 600, 170) + fights(1201) + boss(3)", ", 100");
-  }
-
   clsMonster& SpawnBoss() {
     clsMonster& boss = Spawn(kBoss, {0, 400});
     boss.GetAiMgr()->Stop();

@@ -248,23 +248,25 @@ void BattleHud::InitSkillBtnIcon() {
     SkillContext context{*hero, *hero, *skill, none};
     if (skill->InitEffect) skill->InitEffect(context);
   }
-  ShowWeapon(hero->IsRanged());
 }
 
 void BattleHud::ChangeSkillBtnIcon(SkillSlot slot, Name IconName) {
   if (IconName.Empty()) return;
-  const Ref<Node> holder = FindOptional(IconNodeOf(slot));
-  holder->RemoveAllChild();
-  AddIcon(holder, IconName);
+  if (slot != SkillSlot::BaseSkill) return ShowIcon(IconNodeOf(slot), IconName);
+  m_BlowIcon = IconName;
+  ShowWeapon(HeroFighter() && HeroFighter()->IsRanged());
 }
 
 void BattleHud::ShowWeapon(bool isGun) {
-  const SkillInfo* const blow = FindHeroSkill(SkillSlot::BaseSkill);
-  const Name sword = blow ? blow->SkillBtnIcon : Name(), gun = "技能_射击"_n;
-  ChangeSkillBtnIcon(SkillSlot::BaseSkill, isGun ? gun : sword);
-  const Ref<Node> other = Find("GunIcon"_n);
-  other->RemoveAllChild();
-  AddIcon(other, isGun ? sword : gun);
+  constexpr const char* kGunIcon = "技能_射击";
+  ShowIcon(IconNodeOf(SkillSlot::BaseSkill), isGun ? Name(kGunIcon) : m_BlowIcon);
+  ShowIcon("GunIcon"_n, isGun ? m_BlowIcon : Name(kGunIcon));
+}
+
+void BattleHud::ShowIcon(Name holder, Name IconName) const {
+  const Ref<Node> node = FindOptional(holder);
+  node->RemoveAllChild();
+  AddIcon(node, IconName);
 }
 
 void BattleHud::ClearUICoolDown() {

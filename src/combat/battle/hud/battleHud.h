@@ -104,12 +104,14 @@ class BattleHud {
  private:
   clsCompBaseUI* BaseUI() const;
   void ShowFinalSkillCost();
+  void ShowIcon(Name holder, Name IconName) const;
   void SetVisible(bool on);
   void ShowButtonSet(const ButtonSetRow* set);  // or none
   void BattleFieldInit();
 
   clsCombatScene& m_Scene;
   Ref<Node> m_SightIcon;
+  Name m_BlowIcon;  // of the attack button, while he has his sword in hand
   NumberLabel m_Rounds;  // that are left for the gun
   bool m_bNeedShowSightIcon = false;
   Ref<Flash> m_FetterFlash, m_AutoFightEffect;
