@@ -13,7 +13,6 @@
 #include "city/lobby/campScene.h"
 #include "city/mainScene.h"
 #include "combat/battle/combatScene.h"
-#include "combat/battle/frame/balanceFrame.h"
 #include "combat/battle/stage/stageView.h"
 #include "drama/editor/dramaScene.h"
 #include "drama/story/miniScene.h"
@@ -33,7 +32,6 @@ namespace {
 void OfferViews() {
   uiMgr().Offer<clsLoginEnterView>("LoginEnterView");
   OfferStageViews();
-  uiMgr().Offer<clsSettlementView>("SettlementView1");
   uiMgr().EndOffers();
 }
 

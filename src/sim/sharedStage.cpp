@@ -246,12 +246,12 @@ void SharedStage::Settle() {
 
 void SharedStage::Judge() {
   constexpr double kTimeToRevive = 20;
-  const auto isUp = [this](const auto& seat) { return m_Fighters.at(seat.first).IsAlive(); };
-  if (std::ranges::any_of(m_Members, isUp)) m_LastUp = Seconds();
+  const bool isAnyUp = CountUp() > 0;
+  if (isAnyUp) m_LastUp = Seconds();
 
   const bool isTimeUp = m_Row.TimeLimit > 0 && Seconds() >= m_Row.TimeLimit;
   if (!m_Rules.IsDone() && !isTimeUp && Seconds() < m_LastUp + kTimeToRevive) return;
-  m_Verdict = {m_Rules.IsDone() || (isTimeUp && m_Row.TimeType), Seconds()};
+  m_Verdict = {m_Rules.IsDone() || (isTimeUp && m_Row.TimeType && isAnyUp), Seconds()};
   m_Scene.Tell(m_Verdict->isWon ? "c_clean_monsters"_n : "c_stage_pause"_n, {});
 }
 
@@ -264,15 +264,28 @@ Table SharedStage::ConditionsOf(ObjUid player) const {
   return met;
 }
 
+double SharedStage::DealtBy(ObjUid player) const {
+  const auto member = m_Members.find(player);
+  return member == m_Members.end() ? 0 : member->second.dealt;
+}
+
 int SharedStage::StarsOf(ObjUid player) const {
   return m_Verdict ? static_cast<int>(ConditionsOf(player).Count()) : 0;
 }
 
+int SharedStage::CountUp() const {
+  return static_cast<int>(
+      std::ranges::count_if(m_Members, [this](const auto& seat) { return IsUp(seat.first); }));
+}
+
+ObjUid SharedStage::Best() const {
+  return std::ranges::max_element(m_Members, {}, [](const auto& seat) { return seat.second.dealt; })
+      ->first;
+}
+
 void SharedStage::TellVerdict(ObjUid player) const {
-  const auto mvp =
-      std::ranges::max_element(m_Members, {}, [](const auto& seat) { return seat.second.dealt; });
   const Viewer& viewer = m_Members.at(player).viewer;
   const double time = std::round(m_Verdict->time);
   viewer("c_star_num"_n, {m_Row.id, StarsOf(player), ConditionsOf(player), time});
-  viewer("c_result_stage"_n, {m_Row.id, m_Verdict->isWon ? 0 : 1, time, mvp->first});
+  viewer("c_result_stage"_n, {m_Row.id, m_Verdict->isWon ? 0 : 1, time, Best()});
 }

@@ -47,7 +47,11 @@ class SharedStage {
 
   bool MayRevive(ObjUid player) const;
   void Revive(ObjUid player);
-  int StarsOf(ObjUid player) const;  // 0 unless the stage is won
+  ObjUid Best() const;  // the player who has dealt most
+  bool IsUp(ObjUid player) const { return m_Fighters.at(player).IsAlive(); }
+  int CountUp() const;                  // players
+  int StarsOf(ObjUid player) const;     // 0 unless the stage is won
+  double DealtBy(ObjUid player) const;  // with its companions
 
   // ---- Its course
 

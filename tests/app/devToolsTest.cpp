@@ -115,10 +115,11 @@ TEST_F(DevToolsTest, ThePanelPutsTypedSkillsOnTheButtons) {
   panel.OnShow();
   Edit& ids = panel.Comp<Edit>("SkillEdit");
   EXPECT_EQ(ids.GetText(), "1001,1005,1006,1007,1008,1009");
-  ids.SetText("2001, x,99,1006,,1009,7");
+  ids.SetText("3005, x,99,2001,,2901,7");
   Tap("更新血技");
   panel.OnShow();
-  EXPECT_EQ(ids.GetText(), "2001,1005,1006,1006,1008,1009");
+  EXPECT_EQ(ids.GetText(), "2001,1005,3005,1007,1008,1009");
+  EXPECT_EQ(global().Hero->GetByName("SkillGrooveVar")[1]["SkillId"], 2901);
   Press('H');
   EXPECT_EQ(global().Hero->GetEntity()->GetClip(), SkillInfo::kTable.At(2001).ActionQueue.front());
   panel.OnDestroy();

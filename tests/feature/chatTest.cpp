@@ -45,6 +45,18 @@ TEST_F(ChatTest, ALineReachesEverybodyAndShowsAsItWasTyped) {
   EXPECT_THAT(veteran.errors, IsEmpty());
 }
 
+TEST_F(ChatTest, OneMaySpeakToAllAHundredTimesADay) {
+  for (int i = 0; i < 101; ++i) for_caller().Send("s_public_chat", {1, "在吗", ""});
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("今天在世界频道的发言次数已用完"));
+  ChatMgr().Open(1);
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("今日还可发言0次") && !Shows("发送"));
+  client.host.time.SetWall(host().time.Wall() + 24 * 3600);
+  Seconds(1);
+  EXPECT_TRUE(Shows("今日还可发言100次") && Shows("发送"));
+}
+
 TEST_F(ChatTest, APrivateLineReachesOnlyItsTwo) {
   Player& veteran = Join("veteran");
   Player third(loginData().Servers);

@@ -218,6 +218,15 @@ TEST_F(CompanionsTest, WhereCompanionsStayBehindTheyHaveNoPlaces) {
   EXPECT_FALSE(Shows("一号位"));
 }
 
+TEST_F(CompanionsTest, ThreePiecesMakeOneForAHigherRank) {
+  constexpr int kLow = 3001, kHigh = 3004;
+  const double before = Held(kLow);
+  Get(kLow, 4);
+  AskTwice("s_item_compound", {kHigh});
+  EXPECT_EQ(Held(kHigh), std::floor((before + 4) / 3) >= 2 ? 2 : 1);
+  EXPECT_EQ(Held(kLow), before + 4 - 3 * Held(kHigh));
+}
+
 TEST_F(CompanionsTest, APieceThatIsLookedAtStaysUntilItIsWorn) {
   constexpr int kPiece = 3003;
   uiMgr().Show("MercenarynewView", {kCaptain, 2});

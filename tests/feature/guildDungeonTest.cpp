@@ -65,6 +65,10 @@ TEST_F(GuildDungeonTest, ATeamThatWinsADifficultyIsPaidAndOpensTheNext) {
     On(*player, [] { stage::Leave(stage::LeaveFrom::Stars); });
   }
   ASSERT_TRUE(BothUntil([] { return sceneMgr().IsMainScene(); }));
+  EXPECT_TRUE(BothUntil([] { return uiMgr().IsUiShow("TeamView"); }));
+  Both(15);
+  EXPECT_EQ(TeamMgr().GetStageId(), GuildDungeonRow::StageAt({1, 2}));
+  uiMgr().CloseAllUi();
   uiMgr().ShowGuildAdventureView({1});
   Both(15);
   EXPECT_TRUE(Shows("难度2") && Shows("已通关难度 1/10"));

@@ -7,6 +7,7 @@
 #include "screen/view/services.h"
 #include "screen/view/uiMgr.h"
 #include "sim/ownStageFixture.h"
+#include "support/digits.h"
 
 namespace {
 
@@ -257,8 +258,9 @@ TEST_F(SweepTest, AMasteredStageIsSweptForWhatItDrops) {
   Seconds(1);
   EXPECT_TRUE(Shows("第1次"));
   for (const char* const amount : {"701", "708"}) EXPECT_TRUE(Shows(amount));  // all of many
+  const std::string drawn = DigitsIn(*client.host.gui.GetRoot());
   const auto isLeft = [&](int sweeps) {
-    return Shows("体力 " + Value(strength - 2 * sweeps).ToText() + "/");
+    return drawn.find(Value(strength - 2 * sweeps).ToText() + "/") != drawn.npos;
   };
   EXPECT_TRUE(isLeft(1) || isLeft(2) || isLeft(3));
   EXPECT_EQ(hero.GetStrength(), strength - 20 + kOfLevel);

@@ -43,7 +43,7 @@ class RealmTest : public SharedStageTest {
   static bool HasButton(Name name) { return CurBattle()->hud().Find(name)->IsVisible(); }
 
   // The chief's health is the same for both.
-  double FightTogether() {
+  double FightTogether(bool waitsForBoxes = false) {
     mate.Tap("准备");
     Both(15);
     Tap("出击");
@@ -59,6 +59,7 @@ class RealmTest : public SharedStageTest {
     }
     EXPECT_TRUE(BothUntil([&] { return IsDecided() && On(mate, IsDecided); }, 120 * 30));
     EXPECT_EQ(stage::InstMgr().run.end.IsWon(), true);
+    if (waitsForBoxes) OpenBoxes();
     for (Player* const player : {static_cast<Player*>(this), &mate}) {
       On(*player, [] { stage::Leave(stage::LeaveFrom::Stars); });
     }
@@ -66,6 +67,18 @@ class RealmTest : public SharedStageTest {
     EXPECT_TRUE(BothUntil([&] { return isBack() && On(mate, isBack); }));
     Both(15);
     return health;
+  }
+
+  // One opens the own box, the other one leaves it to the server.
+  void OpenBoxes() {
+    constexpr int kNotes = 53102;
+    const double notes = bag().GetItemAmountByItemId(kNotes);
+    const double theirs = On(mate, [] { return bag().GetItemAmountByItemId(kNotes); });
+    EXPECT_TRUE(notes + theirs >= 2);  // the best player's gift
+    EXPECT_TRUE(BothUntil([&] { return Shows("点击打开") && mate.Shows("点击打开"); }));
+    Tap("点击打开");
+    Both(15);
+    EXPECT_TRUE(Shows("已打开") && mate.Shows("旅人　"));
   }
 
   void WinWith(int key) {
@@ -96,8 +109,13 @@ TEST_F(RealmTest, AKeyThatTwoHaveWonWithOpensTheNextOne) {
   EXPECT_EQ(Ores(), 2);
   EXPECT_EQ(On(mate, Ores), 2);
   EXPECT_TRUE(Shows("第2层钥匙") && mate.Shows("第2层钥匙"));
-  EXPECT_NEAR(FightTogether(), first / 1.2 * 1.8, 1);
+  EXPECT_NEAR(FightTogether(true), first / 1.2 * 1.8, 1);
   EXPECT_EQ(Ores(), 5);
+  On(mate, [] { uiMgr().CloseAllUi(); });
+  Both(15);
+  EXPECT_TRUE(mate.Shows("队伍宝箱已为你打开"));
+  On(mate, [] { TeamMgr().ShowTeamView(); });
+  Both(15);
 
   // Whoever is ready is so for that key.
   mate.Tap("准备");
@@ -109,6 +127,30 @@ TEST_F(RealmTest, AKeyThatTwoHaveWonWithOpensTheNextOne) {
   Tap("插入");
   Both(15);
   EXPECT_TRUE(mate.Shows("第1层钥匙") && mate.Shows("未准备"));
+}
+
+TEST_F(RealmTest, AMemberLendsAHigherKeyUntilHeLeaves) {
+  LogInBoth();
+  WinShared(*practiceServer().Find(On(mate, [] { return UserMgr().HEROUID; })), kRealm,
+            {.key = SecretKeyRow::kTable.Find(8)});
+  for_caller().Send("s_create_room", {kRealm, "", 0, 0, 1});
+  Both(15);
+  On(mate, [] { networkMgr().SendPto("s_join_room", {"c_join_room"}, {}, {1}); });
+  Both(15);
+  for (const bool isAllowed : {false, true}) {
+    mate.Tap("第1层钥匙");
+    Both(15);
+    On(mate, [] { for_caller().Send("s_secret_apply_insert_key", {9}); });
+    Both(15);
+    EXPECT_TRUE(Shows("老兵申请使用第9把钥匙"));
+    Tap(isAllowed ? "同意" : "拒绝");
+    Both(15);
+    EXPECT_EQ(Shows("第9层钥匙") && mate.Shows("第9层钥匙"), isAllowed);
+    EXPECT_TRUE(mate.Shows(isAllowed ? "队长同意" : "队长没有同意"));
+  }
+  On(mate, [] { TeamMgr().LeaveTeam(); });
+  Both(15);
+  EXPECT_TRUE(Shows("第1层钥匙"));
 }
 
 TEST_F(RealmTest, ARoomThatIsOpenAtTheTurnOfTheWeekHasTheNewAffixes) {
@@ -186,6 +228,43 @@ TEST_F(RealmTest, ItPaysFiveTimesADayAndDoubleInTheEvening) {
     WinWith(1);
     EXPECT_EQ(Ores(), ores);
   }
+}
+
+TEST_F(RealmTest, ATicketADayDoublesOneWin) {
+  std::tm date = host().time.Local(host().time.Wall());
+  date.tm_hour = 12;
+  client.host.time.SetWall(host().time.FromLocal(date));
+  LogIn();
+  for_caller().Send("s_create_room", {kRealm, "", 0, 0, 1});
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("收益100%"));
+  Tap("下次胜利用双倍券");
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("收益200%"));
+  for (const double ores : {4, 6}) {
+    WinWith(1);
+    EXPECT_EQ(Ores(), ores);
+  }
+  for_caller().Send("s_secret_stage_use_double_ticket", {2});
+  WinWith(1);
+  EXPECT_EQ(Ores(), 8);
+}
+
+TEST_F(RealmTest, FriendsSeeHowFarEachHasCome) {
+  LogInBoth();
+  const Value own = UserMgr().HEROUID, other = On(mate, [] { return UserMgr().HEROUID; });
+  for_caller().Send("s_friend_apply", {other});
+  Both(15);
+  On(mate, [&] { for_caller().Send("s_friend_accept", {own}); });
+  Both(15);
+  WinShared(*practiceServer().Find(other), kRealm, {.key = SecretKeyRow::kTable.Find(3)});
+  WinShared(*practiceServer().Find(other), kRealm, {.key = SecretKeyRow::kTable.Find(2)});
+  uiMgr().ShowFBSecretView();
+  Both(15);
+  Tap("好友");
+  Both(15);
+  EXPECT_THAT(Texts(), testing::IsSupersetOf({mate.client.Get<clsUserMgr>().GetHeroName()}));
+  EXPECT_FALSE(Shows("可挑战"));
 }
 
 TEST_F(RealmTest, TitlesCountTheWinsOfHardKeys) {

@@ -10,6 +10,7 @@
 #include "link/wildFields.h"
 #include "record/item/bag.h"
 #include "record/mercenaryData.h"
+#include "record/objdata.h"
 #include "sim/ownStageFixture.h"
 #include "sim/practice/hero.h"
 #include "sim/practice/stageLines.h"
@@ -266,6 +267,22 @@ TEST_F(PracticeFeaturesTest, ATrialPaysForThoseWhoHaveFallen) {
   const double half = ask("s_end_trialstage", {40101, 150, 1, 50, 23}) - money;
   EXPECT_GT(half, 4000);
   EXPECT_EQ(ask("s_end_trialstage", {40101, 150, 3, 100, 46}), money + half);  // it pays once
+  const clsStageMgr::Settlement& cards = stage::InstMgr().settlement;
+  const int won = cards.CardPos.value_or(0);
+  ASSERT_TRUE(won >= 1 && won <= 4 && cards.cards.Count() == 4);
+  const Reward bought(cards.cards[won % 4 + 1]);
+  const auto owned = [&] {
+    const Name currency = objdata::CurrencyOf(bought.item.Int());
+    return currency.Empty() ? bag().GetItemAmountByItemId(bought.item.Int())
+                            : UserMgr().Hero()->GetByName(currency).Number();
+  };
+  const double gold = UserMgr().Hero()->GetGold(), before = owned();
+  for (const int pos : {won, won % 4 + 1, won % 4 + 1, (won + 1) % 4 + 1}) {
+    ask("s_trial_diamond_card", {40101, pos});
+  }
+  const bool isGold = bought.item == ItemRow::kDiamonds;
+  EXPECT_EQ(UserMgr().Hero()->GetGold(), gold - 20 + (isGold ? bought.Amount : 0));
+  EXPECT_EQ(owned(), before + bought.Amount - (isGold ? 20 : 0));
   ask("s_leave_trialstage", {40101});
   ASSERT_TRUE(IsBackInCity());
   EXPECT_EQ(StageRecords().stages[40101].Score, 1);
@@ -295,9 +312,13 @@ TEST_F(PracticeFeaturesTest, AtWeekendsATrialPaysTwice) {
     EnterStage(40101);
     client.host.time.SetWall(client.host.time.Wall() + days * 86400);
     for_caller().Send("s_end_trialstage"_n, {40101, 150, 3, 100, 46});
+    Frames(3);
+    const clsStageMgr::Settlement& told = stage::InstMgr().settlement;
+    const Reward card(told.cards[told.CardPos.value_or(0)]);
+    const double cardCoins = card.item == ItemRow::kMoney ? card.Amount : 0;
     for_caller().Send("s_leave_trialstage"_n, {40101});
     EXPECT_TRUE(IsBackInCity());
-    return UserMgr().Hero()->GetMoney() - money;
+    return UserMgr().Hero()->GetMoney() - money - cardCoins;
   };
   EXPECT_FALSE(isDouble());
   const double usual = win();
@@ -306,6 +327,12 @@ TEST_F(PracticeFeaturesTest, AtWeekendsATrialPaysTwice) {
   EXPECT_TRUE(isDouble());
   EXPECT_EQ(win(), 2 * usual);
   EXPECT_EQ(win(2), 2 * usual);  // it has begun in time
+}
+
+TEST_F(PracticeFeaturesTest, TheServerMayOpenTheChoiceOfStages) {
+  LogIn();
+  serverMessages().Handle("c_open_ui", {"StageView"});
+  EXPECT_TRUE(uiMgr().IsUiShow("StageView"));
 }
 
 TEST_F(PracticeFeaturesTest, TheServerOpensOnItsFirstDay) {

@@ -201,10 +201,11 @@ TEST_P(RandomPlayTest, LeavesNothingStuckAndNothingBehind) {
     const auto now = Holdings();
     if (round == 0) first = now;
     // What badges, features that have opened, tables that are first read now, bloom that is turned
-    // on and another captain may add.
-    const std::map<std::string, int> late{
-        {"Node", 40}, {"Sprite", 100}, {"Label", 15}, {"Button", 5},           {"Effect", 20},
-        {"Flash", 4}, {"timers", 4},   {"kB", 4096},  {"AnimNode::Socket", 3}, {"Texture", 1}};
+    // on, another captain and the snowman of a festival may add.
+    const std::map<std::string, int> late{{"Node", 40},   {"Sprite", 100}, {"Label", 15},
+                                          {"Button", 5},  {"Effect", 20},  {"Flash", 4},
+                                          {"timers", 4},  {"kB", 4096},    {"AnimNode::Socket", 13},
+                                          {"Texture", 1}, {"Model", 1}};
     for (const auto& [kind, count] : now) {
       const auto more = late.find(kind);
       EXPECT_LE(count, first[kind] + (more == late.end() ? 0 : more->second)) << kind;

@@ -11,6 +11,7 @@ inline void WinShared(Caller& me, int StageId, SharedStage::Errand errand) {
   const auto stage = practiceServer().OpenStage(row, true);
   stage->errand = errand;
   stage->errand.leader = me.Uid();
+  stage->Join(me.role, [](Name, const Args&) {});
   me.run = Caller::Run{.stage = &row, .shared = stage};
   WinStage(me, StageRow::kStars);
   me.run.reset();

@@ -209,6 +209,26 @@ TEST_F(StageEndTest, ARevivalIsPaidOnceThoughItsAnswerIsLost) {
   EXPECT_EQ(practiceServer().Find(UserMgr().HEROUID)->Get("Gold"), gold - kPrice);
 }
 
+TEST_F(StageEndTest, ACardIsPaidOnceThoughItsAnswerIsLost) {
+  using enum Cable::Faults::Cut;
+  LogIn();
+  EnterOwn("StageType = 4, Cards = 711", kOneMonster);
+  BeatAll();
+  ASSERT_TRUE(StateHas("result=won"));
+  const double gold = UserMgr().Hero()->GetGold();
+  faults.cuts = [isDue = true](Name request) mutable {
+    return request == "s_trial_diamond_card" && std::exchange(isDue, false) ? BehindServer : None;
+  };
+  Seconds(0.5);
+  Tap("？");
+  Seconds(3);
+  EXPECT_TRUE(Shows("战斗胜利") && !Shows("？"));
+  const clsStageMgr::Settlement& told = stage::InstMgr().settlement;
+  const Reward bought(told.cards[told.SoldPos]);
+  const double found = bought.item == ItemRow::kDiamonds ? bought.Amount : 0;
+  EXPECT_EQ(practiceServer().Find(UserMgr().HEROUID)->Get("Gold"), gold - 20 + found);
+}
+
 TEST_F(StageEndTest, ASilentLinkShowsOneBarUntilAnotherIsThere) {
   EnterOwn("", kOneMonster);
   Seconds(5);

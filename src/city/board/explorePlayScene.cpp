@@ -2,7 +2,6 @@
 
 #include "base/const.h"
 #include "base/setting.h"
-#include "city/digits.h"
 #include "city/preload.h"
 #include "combat/battle/hud/fighterPanels.h"
 #include "combat/battle/hud/hudWidgets.h"
@@ -18,6 +17,7 @@
 #include "record/userMgr.h"
 #include "screen/view/popupMgr.h"
 #include "screen/widget/comp2DJoystick.h"
+#include "screen/widget/digits.h"
 #include "world/action/actionComp.h"
 #include "world/object/findPathMgr.h"
 #include "world/object/objFactory.h"

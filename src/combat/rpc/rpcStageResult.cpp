@@ -194,7 +194,10 @@ void c_drop_card_pos(int pos) {
   if (pos >= 0) stage::InstMgr().settlement.CardPos = pos;
 }
 
-void c_can_select_box_num(int BoxNum) { stage::InstMgr().run.OpenBoxNum = BoxNum; }
+void c_can_select_box_num(int BoxNum) {
+  stage::InstMgr().run.OpenBoxNum = BoxNum;
+  stage::InstMgr().settlement.hasBoxes = true;
+}
 
 void c_mvp_reward(const Value& /*Uid*/, const Value& Item) {
   stage::InstMgr().run.MvpItem = Item.AsTable();
@@ -248,6 +251,11 @@ void c_get_first_reward(int StageId, int Flag) {
   if (UserMgr().Hero()) UserMgr().Hero()->DispatchEvent("c_trialstage_list"_n);
 }
 
+void c_trial_diamond_card(int Flag, int StageId, int Pos) {
+  clsStageMgr& stages = stage::InstMgr();
+  if (Flag && StageId == stages.LastStageId) stages.settlement.SoldPos = Pos;
+}
+
 void c_trial_reward_list(int /*StageId*/, const Value& RewardList) {
   stage::InstMgr().run.TrialItemData = RewardList.AsTable();
 }
@@ -295,6 +303,7 @@ void InstallStageResultHandlers() {
   INSTALL_HANDLER(c_chapterstage_Reward_list);
   INSTALL_HANDLER(c_chapterstage_boxreward_list);
   INSTALL_HANDLER(c_get_first_reward);
+  INSTALL_HANDLER(c_trial_diamond_card);
   INSTALL_HANDLER(c_trial_reward_list);
   INSTALL_HANDLER(c_end_trialstage);
   INSTALL_HANDLER(c_sweep_stage);

@@ -9,6 +9,7 @@
 #include "base/guarded.h"
 #include "base/messages.h"
 #include "combat/battle/combatScene.h"
+#include "combat/battle/statistics/combatDataComp.h"
 #include "combat/buff/buffMgr.h"
 #include "combat/skill/consumeComp.h"
 #include "combat/skill/coolDownComp.h"
@@ -131,6 +132,16 @@ void PayForCast(clsBaseFighter& caster, const SkillInfo& skill) {
   RunCastPhase(caster, skill, SkillPhase::Consume);
 }
 
+// For the row of the hero's last commands.
+void TellMove(const SkillInfo& skill, std::optional<SkillSlot> slot) {
+  clsCombatDataComp* const data = HeroCombatData();
+  if (!data || !slot || *slot == SkillSlot::FinalSkill || skill.ActionQueue.empty()) return;
+  const Name Cmd = *slot == SkillSlot::BaseSkill ? "A"_n
+                   : *slot == SkillSlot::Blink   ? "rush"_n
+                                                 : "B"_n;
+  data->moveTips.CheckSkillActionTips(skill.ActionQueue.front(), Cmd);
+}
+
 void CastSkillFunc(clsBaseFighter& caster, const SkillInfo& skill, const CastOrder& order) {
   if (caster.IsDestroyed()) return;
   if (order.isAnnounced && !global().IsLocalMode) Announce(caster, skill, order);
@@ -139,6 +150,7 @@ void CastSkillFunc(clsBaseFighter& caster, const SkillInfo& skill, const CastOrd
   EnterSkillState(caster, skill, order.partner);
   if (caster.GetState() == ActState::Dead) return;  // of the end of its last skill
   NoteCast(caster, skill, order);
+  if (caster.IsHero()) TellMove(skill, order.slot);
   if (!order.partner) {
     caster.chains.OnCast(skill, order.slot);
     if (PaysForSkills(caster)) PayForCast(caster, skill);

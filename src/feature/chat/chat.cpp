@@ -96,6 +96,12 @@ clsChatMgr::clsChatMgr() {
       SetFilter(channel["ChannelId"_n].Int(), channel["Status"_n] != 1);
     }
   });
+  on.Install("c_channel_times", [this](const Table& ChannelTimesList) {
+    for (const auto& [place, times] : ChannelTimesList) {
+      told.sendTimes[text::ToNumber(times["key"_n].Text()).Int()] = times["value"_n].Int();
+    }
+    UserHub().DispatchEvent("UpdateChat"_n);
+  });
   INSTALL_HANDLER(c_wizcmd_ret);
   UserHub().AddEvent("clsChatMgr", {"SystemChat"},
                      [this](const Raised& event) { AddMsg(event[0].AsTable()); });
@@ -217,7 +223,9 @@ void clsChatMgr::ShowChannels(clsCompBaseUI& view) {
 
 bool clsChatMgr::CanWrite() const {
   const int channel = GetCurChannel();
-  return TabOf(channel).isForWriting && (channel != kPrivate || told.partner["Uid"_n]);
+  const auto left = told.sendTimes.find(channel);
+  const bool hasLeft = left == told.sendTimes.end() || left->second > 0;
+  return hasLeft && TabOf(channel).isForWriting && (channel != kPrivate || told.partner["Uid"_n]);
 }
 
 void clsChatMgr::ShowLines(clsCompBaseUI& view) {
@@ -226,7 +234,10 @@ void clsChatMgr::ShowLines(clsCompBaseUI& view) {
   const bool isPrivate = channel == kPrivate, canWrite = CanWrite();
   ShowChatList(view, "List"_n, channel, told.lines[channel]);
   view.Show("Writing"_n, canWrite);
+  const auto left = told.sendTimes.find(channel);
   view.Show("HintLab"_n, isPrivate && !canWrite);
+  view.Show("TimesLab"_n, left != told.sendTimes.end());
+  if (left != told.sendTimes.end()) view.Fill("TimesLab"_n, {left->second});
   view.Show("FilterBtn"_n, !isPrivate);
   view.FillTexts(Table{{"To", isPrivate ? told.partner["Name"_n] : Value(tab.name)},
                        {"Filter", told.hidden[channel] ? "在主城显示" : "在主城隐藏"}});

@@ -11,6 +11,7 @@
 #include "feature/growth/companionChecks.h"
 #include "feature/growth/companionRows.h"
 #include "feature/growth/companionWindow.h"
+#include "feature/growth/fashionRows.h"
 #include "feature/growth/fashions.h"
 #include "feature/growth/introductions.h"
 #include "feature/growth/potential.h"
@@ -22,8 +23,11 @@
 #include "host/gui/buttons.h"
 #include "record/item/bag.h"
 #include "record/mercenaryData.h"
+#include "record/mercenaryMgr.h"
 #include "record/sheetRows.h"
 #include "record/userMgr.h"
+#include "screen/scene/services.h"
+#include "screen/view/popupMgr.h"
 #include "screen/view/services.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/comp2DProgress.h"
@@ -40,6 +44,8 @@ class Companions : public MercenaryService {
   std::vector<int> GetEffects(int MercenaryId) const override;
   bool LeaveToLottery(const Value& MercenaryId) override;
   Ref<clsComp2D> ShowMercenaryBirthView(const Value& MercenaryId) override;
+  void ShowNewFashion(const Value& ItemId, const Value& MercenaryId, int OwnedCount,
+                      const Value& BestId) override;
 };
 
 namespace {
@@ -188,6 +194,18 @@ void ShowPiece(clsCompBaseUI& frame, int companion, int ItemId) {
   clsItemIcon(&holder, Reward(ItemId, 1)).ShowIcon();
   frame.Comp<Button>("WearBtn"_n).SetEnabled(held > 0);
   frame.OnClick("WearBtn"_n, Asks("s_mercenary_wield_equip"_n, {companion, ItemId}));
+  const CompoundRow* const recipe = CompoundRow::kTable.Find(ItemId);
+  frame.Show("FuseBtn"_n, recipe);
+  if (recipe) {
+    const Reward& lower = recipe->Materials.front();
+    frame.Comp<Button>("FuseBtn"_n)
+        .Caption()
+        ->SetText(text::Format(
+            "用%s合成 %d/%d",
+            {lower.item->name, bag().GetItemAmountByItemId(lower.item.Int()), lower.Amount}));
+    frame.Comp<Button>("FuseBtn"_n).SetEnabled(CanRaise({.price = recipe->Materials}));
+    frame.OnClick("FuseBtn"_n, Asks("s_item_compound"_n, {ItemId}));
+  }
   frame.OnClick("ShedBtn"_n,
                 [ItemId] { itemFrames().ShowShedFrame({.ItemId = ItemId, .NeedAmount = 1}); });
 }
@@ -213,7 +231,8 @@ void ShowRank(clsCompBaseUI& page, clsMercenaryData& companion, OpenedItem& open
     holder.RemoveAllChild();
     clsItemIcon icon(&holder, Reward(ItemId, 1));
     isWorn ? icon.ShowIcon() : icon.ShowIcon1(1);
-    if (isHeld && !isWorn && Fights(companion)) icon.ShowRedDot();
+    const bool isThere = isHeld || CanMakePiece(next->Items[i]);
+    if (isThere && !isWorn && Fights(companion)) icon.ShowRedDot();
     if (isWorn) {
       icon.CreateHoverTips();
     } else {
@@ -282,10 +301,14 @@ Companions::Companions() {
   };
   OfferCompanionWindow("MercenarynewView"_n, "伙 伴",
                        {.pages = {{"伙伴", "companion/main", ShowMain, {15}},
-                                  {"进阶", "companion/rank", withItem(ShowRank), {1, 17}},
+                                  {"进阶", "companion/rank", withItem(ShowRank), {1, 17, 29}},
                                   {"潜力", "companion/potential", ShowPotential, {4, 33}, "潜力"},
                                   {"升星", "companion/star", ShowStars, {31}},
-                                  {"时装", "companion/fashions", withItem(ShowFashions), {19}},
+                                  {.tab = "时装",
+                                   .layout = "companion/fashions",
+                                   .show = withItem(ShowFashions),
+                                   .badges = {19, 5},
+                                   .look = [](int id) { MercenaryMgr().ForgetNewFashions(id); }},
                                   {"档案", "companion/archive", ShowArchive, {3}}},
                         .strangersLayout = "companion/biography",
                         .showStranger = ShowStranger,
@@ -309,6 +332,19 @@ bool Companions::LeaveToLottery(const Value& MercenaryId) {
 Ref<clsComp2D> Companions::ShowMercenaryBirthView(const Value& MercenaryId) {
   uiMgr().ShowMercenaryBirthView({MercenaryId});
   return uiMgr().GetObjMercenaryBirthView();
+}
+
+// For several who can wear it once, and that is the captain if he can. A lesson leads there by
+// itself.
+void Companions::ShowNewFashion(const Value& ItemId, const Value& MercenaryId, int OwnedCount,
+                                const Value& BestId) {
+  const int captain = UserMgr().Hero()->GetUseMid().Int();
+  const bool isForAnother = MercenaryId != captain && CanWearFashion(captain, ItemId.Int());
+  if (BestId && !isForAnother && !guide().HasLesson()) {
+    popupMgr().AddFirstFrame(
+        [=] { return TellNewFashion(MercenaryId.Int(), ItemId.Int(), OwnedCount, BestId.Int()); });
+  }
+  popupMgr().EndPopupView();
 }
 
 int Companions::GetQualityNum(int MercenaryId) const {

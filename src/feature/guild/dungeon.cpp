@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/client.h"
+#include "base/eventMgr.h"
 #include "base/messages.h"
 #include "combat/battle/stage/stageRow.h"
 #include "core/text.h"
@@ -28,8 +29,11 @@ clsGuildDungeonMgr::clsGuildDungeonMgr() {
                }
              });
   KEEP(c_guild_buy_subline_count, told.BuyChallengeTime, told.ChallengeTime);
-  on.Install("c_guild_pass_subline",
-             [this](int subline_index, int level) { told.SublineList[subline_index] = level; });
+  on.Install("c_guild_pass_subline", [this](int subline_index, int level) {
+    told.SublineList[subline_index] = level;
+    EventMgr().DispatchEvent("STAGE_PASS_FIRST"_n,
+                             {GuildDungeonRow::StageAt({subline_index, level})});
+  });
 }
 
 // Those that are open, the hardest first.

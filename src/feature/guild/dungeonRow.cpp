@@ -20,3 +20,10 @@ GuildDungeonRow::Place GuildDungeonRow::OfStage(int StageId) {
   }
   return {};
 }
+
+int GuildDungeonRow::StageAt(Place place) {
+  const GuildDungeonRow* const row = kTable.Find(place.dungeon);
+  const bool isThere =
+      row && place.level >= 1 && std::cmp_less_equal(place.level, row->Levels.size());
+  return isThere ? row->Levels[place.level - 1].Stage.Int() : 0;
+}

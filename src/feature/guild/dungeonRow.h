@@ -24,6 +24,7 @@ struct GuildDungeonRow {
     int dungeon = 0, level = 0;
   };
   static Place OfStage(int StageId);
+  static int StageAt(Place place);  // 0 = none
 
   static constexpr int kTimes = 2;       // that a win pays each day
   static constexpr int kMostBought = 2;  // further ones

@@ -21,6 +21,7 @@
 #include "record/objdata.h"
 #include "record/userMgr.h"
 #include "screen/widget/comp2DProgress.h"
+#include "screen/widget/digits.h"
 
 namespace {
 
@@ -113,6 +114,7 @@ void ItemSweep::EnterSweep() {
 
 void ItemSweep::StarSweep(clsCompBaseUI& view, bool isTenfold, const Value& ListReward) {
   m_View = &view;
+  m_Stamina.reset();
   m_Rewards = ListReward.AsTable();
   m_Rows.Clear();
   const clsUserData& hero = *UserMgr().Hero();
@@ -132,9 +134,10 @@ void ItemSweep::StarSweep(clsCompBaseUI& view, bool isTenfold, const Value& List
     view.CreateTimer("Sweep", Const::FPS_TIME, false, [this] { NextSweep(); });
 }
 
-void ItemSweep::ShowHero() const {
+void ItemSweep::ShowHero() {
   const double most = CONST()["STRENGTH_CONST"_n]["MAX_REGAIN_STRENGTH"_n].Number();
-  m_View->Fill("StrengthLab"_n, {m_Strength, most});
+  ShowDigits(m_Stamina, m_View->Comp("StrengthNode"_n), "战斗力"_n, m_Strength);
+  m_Stamina->UpdateStrengthNum(most);
   m_View->Fill("LvLab"_n, {m_Level});
   m_View->Fill("ExpLab"_n, {m_Exp, LevelExp(m_Level)});
   ProgressBar& bar = m_View->Comp<ProgressBar>("Bar"_n);

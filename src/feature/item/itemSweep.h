@@ -2,6 +2,7 @@
 
 #include "core/table.h"
 #include "screen/widget/compBaseUI.h"
+#include "screen/widget/mainNumberComp.h"
 
 struct StageRow;
 
@@ -17,7 +18,7 @@ class ItemSweep {
  private:
   void ShowFace(bool isTenfold);
   void ShowMissing() const;
-  void ShowHero() const;
+  void ShowHero();
   void EnterSweep();
   void NextSweep();
   void FillRow(const clsCompBaseUI& row, const Value& sweep) const;
@@ -30,5 +31,6 @@ class ItemSweep {
   Table m_Rewards, m_Rows;
   double m_Strength = 0, m_Exp = 0;  // likewise
   int m_Level = 1;
+  std::unique_ptr<clsMainNumberComp> m_Stamina;
   int m_Learners = 0;  // companions who had something left to learn
 };

@@ -1,19 +1,25 @@
 #include "feature/play/realm.h"
 
 #include "base/const.h"
+#include "base/global.h"
+#include "base/messages.h"
 #include "base/timeMgr.h"
 #include "combat/battle/stage/stageRecords.h"
 #include "combat/battle/stage/stageRow.h"
 #include "combat/fighter/stageBoost.h"
 #include "core/text.h"
 #include "feature/badge.h"
+#include "feature/friend/friend.h"
 #include "feature/goals.h"
 #include "feature/team/team.h"
 #include "host/gui/buttons.h"
 #include "host/gui/list.h"
 #include "link/networkMgr.h"
+#include "record/messageMgr.h"
 #include "record/userMgr.h"
+#include "screen/view/comp2DPromptMgr.h"
 #include "screen/view/uiMgr.h"
+#include "screen/widget/fontStyle.h"
 
 namespace {
 
@@ -60,6 +66,8 @@ void ListKeys(clsCompBaseUI& view, int chosen, const Closure<void(int key)>& onC
                        {"Key", chosen},
                        {"Effect", EffectOf(key)},
                        {"Left", Realm().LeftTimes},
+                       {"Today", Realm().DayPassCount},
+                       {"All", Realm().PassSecretCount},
                        {"Price", PriceOfWin().value_or(0)},
                        {"Hours", WhenItPaysDouble()},
                        {"Barrier", chosen > NextKey() ? "先用前一把钥匙通关" : ""}});
@@ -84,6 +92,26 @@ void ListKeys(clsCompBaseUI& view, int chosen, const Closure<void(int key)>& onC
   if (onChoice) onChoice(chosen);
 }
 
+void ListFriends(clsCompBaseUI& view) {
+  Table rows;
+  for (const Table& each : FriendMgr().InRealm()) {
+    const double time = each["GetMaxHierarchyTime"_n].Number();
+    const Value& team = each["GetMaxHierarchyTeamer"_n];
+    rows.Push(Table{{"Name", each["Name"_n]},
+                    {"Place", each["GetMaxStageName"_n]},
+                    {"Key", each["GetMaxHierarchy"_n]},
+                    {"Time", time > 0 ? DayAndTime(time) : ""},
+                    {"Team", team == "" ? "" : "队友：" + team.ToText()}});
+  }
+  view.FillList("Friends"_n, "realm/friend", rows);
+}
+
+void ShowFriends(clsCompBaseUI& view, bool areShown) {
+  view.Comp<Button>("TurnBtn"_n).Caption()->SetText(areShown ? "钥匙" : "好友");
+  view.Show("Keys"_n, !areShown);
+  view.Show("FriendsPart"_n, areShown);
+}
+
 // Who has come far need not look for his key, and sees the two before it.
 void ScrollToChosen(clsCompBaseUI& view) {
   constexpr std::size_t kRowsAbove = 2;
@@ -95,11 +123,35 @@ void ScrollToChosen(clsCompBaseUI& view) {
   }
 }
 
+// A member knows a higher key than the captain.
+void ShowApplyAlert(const Value& Uid, int KeyId) {
+  const auto answer = [=](Name request) {
+    return [=] { for_caller().Send(request, {Uid, KeyId}); };
+  };
+  const auto& prompt = global().ViewerShared_Prompt;
+  if (!prompt) return;
+  prompt->AddAlertMsg(text::Format("%s申请使用第%d把钥匙，是否同意？",
+                                   {PlainText(TeamMgr().GetMemberName(ToObjUid(Uid))), KeyId}),
+                      {.CallBack = answer("s_allow_insert_key"_n),
+                       .CallBackFunc2 = answer("s_notallow_insert_key"_n),
+                       .BtnName1 = "同意",
+                       .BtnName2 = "拒绝"});
+}
+
+void TellAboutKey(const std::string& news) {
+  MessageMgr().ShowMessage(news, clsMessageMgr::kToast);
+}
+
 }  // namespace
 
 // The time realm: its keys, and the way to a team.
 void AddRealm(Client&) {
   constexpr int kBadge = 321;
+  for_maker().Install("c_secret_apply_insert_key", ShowApplyAlert);
+  for_maker().Install("c_allow_insert_key", [](const Value& /*RUid*/, int KeyId) {
+    TellAboutKey(text::Format("队长同意使用你的第%d把钥匙", {KeyId}));
+  });
+  for_maker().Install("c_notallow_insert_key", [] { TellAboutKey("队长没有同意使用你的钥匙"); });
   RedDotMgr().Answer(kBadge, [] { return Realm().LeftTimes > 0 && TimeMgr().IsSecretDoubled(); });
   uiMgr().Offer("FBSecretView"_n, "realm/view", [](clsCompBaseUI& view, const Args&) {
     view.Follow({"c_secret_stage_info"_n, "c_secret_stage_buy_times"_n}, [&view] {
@@ -108,13 +160,26 @@ void AddRealm(Client&) {
     });
     view.OnClick("BuyBtn"_n, Claims("s_secret_stage_buy_times"));
     ScrollToChosen(view);
+    ShowFriends(view, false);
+    view.Follow({"UpdateSecretRank"_n}, [&view] { ListFriends(view); });
+    view.OnClick("TurnBtn"_n, [&view] {
+      constexpr int kFriendsInRealm = 5;
+      const bool turnsToFriends = view.Comp("Keys"_n).IsVisible();
+      if (turnsToFriends) for_caller().Send("s_friend_getinfo"_n, {kFriendsInRealm});
+      ShowFriends(view, turnsToFriends);
+    });
     view.OnClick("JoinBtn"_n, [] { TeamMgr().ShowTeamView(Realm().StageId, STAGE_SECRET_TYPE); });
   });
 }
 
 void ShowKeys(clsCompBaseUI& room, int key, bool mayChoose) {
   clsCompBaseUI& frame = room.SetPart("Frame"_n, "realm/keys");
-  ListKeys(frame, key, [&room, &frame, mayChoose](int chosen) {
+  ListKeys(frame, key, [&room, &frame, key, mayChoose](int chosen) {
+    frame.Show("AskBtn"_n, !mayChoose && chosen > key && chosen <= NextKey());
+    frame.OnClick("AskBtn"_n, [&room, chosen] {
+      for_caller().Send("s_secret_apply_insert_key"_n, {chosen});
+      room.EndPart("Frame"_n);
+    });
     frame.Show("UseBtn"_n, mayChoose && chosen <= NextKey());
     frame.OnClick("UseBtn"_n, [&room, chosen] {
       networkMgr().SendPto("s_secret_active_key"_n, {"c_secret_active_key"_n}, {}, {chosen});

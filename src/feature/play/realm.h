@@ -2,5 +2,6 @@
 
 class clsCompBaseUI;
 
-// Over a team room: the keys of the time realm, of which its captain may choose one.
+// Over a team room: the keys of the time realm, of which its captain may choose one, and others
+// may offer him a higher one of theirs.
 void ShowKeys(clsCompBaseUI& room, int key, bool mayChoose);

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "feature/activity/christmas.h"
 #include "feature/quest/questRow.h"
 #include "world/overhead/services.h"
 
@@ -61,6 +62,7 @@ class clsTaskMgr : public NpcQuestService {
   Rewards GetCurLoopRewardList() const;  // of the ring's present step
 
   Mark GetMark(int NpcId) const override;
+  void UpdateFete(int NpcId, const Ref<Node>& panel) override { ShowFestiveMark(NpcId, panel); }
   void AddItemIcon(const Ref<Node>& parent, int ItemId, double scale) override;
 
   // ---- The day's liveness, which daily quests raise, and its chests
@@ -83,6 +85,8 @@ class clsTaskMgr : public NpcQuestService {
   void DialogFinish(int TaskId, int NpcId);
   void SyncTask(int TaskId, const std::string& CondType, const Table& more);
   void SyncCollectionTask(int TaskId);  // one thing has been gathered
+
+  int GetCurLoopRound() const { return told.m_CurLoopRound; }  // of the ring, from 0 on
 
   void ClearData() override { told = {}; }
 

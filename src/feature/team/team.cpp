@@ -15,6 +15,7 @@
 #include "core/tableTools.h"
 #include "core/text.h"
 #include "feature/chat/chat.h"
+#include "feature/guild/dungeonRow.h"
 #include "link/networkMgr.h"
 #include "link/pingMgr.h"
 #include "record/messageMgr.h"
@@ -87,7 +88,13 @@ clsTeamMgr::clsTeamMgr() {
                                                      .BtnName1 = "离开队伍",
                                                      .BtnName2 = "返回"});
   });
-  KEEP(c_list_room, m_Rooms, std::ignore);
+  KEEP(c_list_room, m_Rooms, m_IsCrossMatch);
+  KEEP(c_secret_stage_left_double_ticket, m_DoubleTickets);
+  on.Install("c_secret_stage_use_double_ticket", [this](int CheckUse) {
+    constexpr int kUses = 2;
+    m_UsesTicket = CheckUse == kUses;
+    UserHub().DispatchEvent("RefreshTeamData"_n);
+  });
   KEEP(c_get_invite_list, std::ignore, m_Guests);
 
   on.Install("c_invite_player",
@@ -169,6 +176,9 @@ clsTeamMgr::clsTeamMgr() {
   uiMgr().Offer("TeamListView"_n, "team/list", [this](clsCompBaseUI& view, const Args& params) {
     FillList(view, params[0].Int(), params[1].Int());
   });
+  EventMgr().AddEvent("clsTeamMgr first win", {"STAGE_PASS_FIRST"}, [this](const Raised& event) {
+    if (event[0] == told.StageId && told.View != kNeverOpens) told.NeedAutoNext = true;
+  });
   EventMgr().AddEvent("clsTeamMgr", {"UI_DESTROY"}, [this](const Raised& event) {
     if (m_IsSearching && event[1].AsName() == "team/list"_n) {
       for_caller().Send("s_cancle_quick_join_room"_n);
@@ -182,7 +192,8 @@ void clsTeamMgr::ClearData() {
   told = {};
   m_Rooms = m_Guests = {};
   m_Target = 0;
-  m_IsSearching = false;
+  m_IsCrossMatch = m_UsesTicket = m_IsSearching = false;
+  m_DoubleTickets = 0;
   m_BringsRobot = false;
   m_Robots.ClearData();
   m_PlayWiftStatus.clear();
@@ -285,7 +296,9 @@ void clsTeamMgr::UpdateTeamData(int StageType, int StageId, const std::string& N
   Merge(Readys, &Member::isReady);
 
   if (StageType == STAGE_STORY_TYPE && m_BringsRobot) m_Robots.AddAnyNPCMember();
-  if (StageType == STAGE_SECRET_TYPE || told.AdventureIndex) m_Robots.FillUp();
+  if (StageType == STAGE_SECRET_TYPE || StageType == STAGE_ACTIVITY_TYPE || told.AdventureIndex) {
+    m_Robots.FillUp();
+  }
   m_BringsRobot = false;
   // They only come along with one player.
   if (told.members.size() > 1) m_Robots.KickAllNPCMembers();
@@ -373,6 +386,10 @@ void clsTeamMgr::ShowTeamView(int StageId, int StageType, int Index) {
 void clsTeamMgr::ReShowTeamView() {
   if (!IsIn()) return;
   popupMgr().AddPopup([this] {
+    if (std::exchange(told.NeedAutoNext, false) && IsCaptain()) {
+      const auto [dungeon, level] = GuildDungeonRow::OfStage(told.StageId);
+      MatchToStage(GuildDungeonRow::StageAt({dungeon, level + 1}), 0, 0);
+    }
     // Who is alone in it stays in the window that his own fight led back to.
     const bool isWanted = told.members.size() > 1 || uiMgr().GetCurUiName().Empty();
     if (IsIn() && isWanted) ShowTeamView();

@@ -32,6 +32,7 @@ struct UiMgr::View {
   clsComp2D* object = nullptr;           // the same, while it is built
   std::vector<Value> params = {};        // with which it was shown
   bool isMissed = false;                 // somebody has asked for it in vain
+  ViewCall leads = {};                   // to the one that opens in its place, if any
 };
 
 namespace {
@@ -116,12 +117,20 @@ void UiMgr::Offer(Name key, const std::string& layout, Fill fill) {
   Offer(key, [layout, fill] { return std::make_unique<clsLayoutView>(layout, fill); });
 }
 
+void UiMgr::Lead(Name key, Name to, const std::vector<Value>& params) {
+  ViewCall& leads = Find(key).leads;
+  leads.key = to;
+  leads.params = params;
+}
+
 bool UiMgr::Has(Name key) const {
   const auto view = std::ranges::find(m_Views, key, &View::key);
-  return view != m_Views.end() && (view->make || !m_AllOffered);
+  if (view == m_Views.end()) return false;
+  return view->leads.key.Empty() ? view->make || !m_AllOffered : Has(view->leads.key);
 }
 
 bool UiMgr::IsOffered(Name key) const {
+  if (Has(key) && !Find(key).leads.key.Empty()) return IsOffered(Find(key).leads.key);
   return Has(key) && Find(key).make && Neighbour<FuncOpenService>().IsViewOpen(key);
 }
 
@@ -148,6 +157,7 @@ void UiMgr::Init(Name key, const Args& params) {
 
 void UiMgr::Show(Name key, const Args& params) {
   View& view = Find(key);
+  if (!view.leads.key.Empty()) return Show(view.leads);
   if (!CanBuild(view)) return;
   if (IsUiShow(key)) {
     host().app.Log("------------------------Show return " + key.Str());

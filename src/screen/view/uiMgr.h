@@ -36,6 +36,8 @@ class UiMgr : public Module {
   //   });
   using Fill = Closure<void(clsCompBaseUI& view, const Args& params)>;
   void Offer(Name key, const std::string& layout, Fill fill);
+  // One whose work another view does opens that.
+  void Lead(Name key, Name to, const std::vector<Value>& params = {});
   // From then on the table check tells of what leads to a view that nobody has offered.
   void EndOffers() { m_AllOffered = true; }
   bool Has(Name key) const;        // there is a window, or one may still be offered

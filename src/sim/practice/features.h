@@ -24,6 +24,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Hero);
   FEATURE(Mail);
   FEATURE(Manual);
+  FEATURE(PartyBoxes);
   FEATURE(Operator);
   FEATURE(Quests);
   FEATURE(Ranking);
@@ -34,6 +35,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(StageMeans);
   FEATURE(Story);
   FEATURE(Unlock);
+  FEATURE(WeekTitles);
   FEATURE(Wizard);
 
   // ---- friend
@@ -43,12 +45,14 @@ inline void AnswerFeatures(PracticeServer& server) {
 
   // ---- growth
   FEATURE(Archive);
+  FEATURE(Force);
   FEATURE(Forging);
   FEATURE(GodBodies);
   FEATURE(Gear);  // changes companions that the hero brings
   FEATURE(Guns);
   FEATURE(Bullets);  // for the gun that he has got
   FEATURE(LineUp);
+  FEATURE(Ornaments);
   FEATURE(Potential);
   FEATURE(Relics);
   FEATURE(Skills);
@@ -67,6 +71,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(GuildSpying);
 
   // ---- home
+  FEATURE(Visits);
   FEATURE(EnergyTower);
   FEATURE(Exploration);
   FEATURE(Home);
@@ -80,10 +85,12 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Nest);
   FEATURE(OnHook);
   FEATURE(Realm);  // counts the keys that the rewards ask for
+  FEATURE(TrialCards);
 
   // ---- shop
   FEATURE(Shop);
   FEATURE(Mystery);
+  FEATURE(Trading);
 
   // ---- activity, after all that the rewards ask for
   FEATURE(Schedule);
@@ -93,10 +100,15 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(SevenDays);
   FEATURE(Targets);
   FEATURE(Festivals);
+  FEATURE(MergedServers);
+  FEATURE(Christmas);
   FEATURE(Introductions);
   FEATURE(Celebration);
+  FEATURE(Returning);
   FEATURE(Goals);  // a new day is told first
   FEATURE(Lottery);
+  FEATURE(EquipDraws);
+  FEATURE(Origin);
 
   // ---- pay
   FEATURE(Orders);

@@ -7,6 +7,7 @@
 #include "base/const.h"
 #include "sim/practice/home/energyTower.h"
 #include "sim/practice/ledger.h"
+#include "sim/practice/partyBoxes.h"
 #include "sim/practiceServer.h"
 
 Table ListIds(const std::set<int>& ids) {
@@ -15,10 +16,16 @@ Table ListIds(const std::set<int>& ids) {
   return list;
 }
 
+// Messages have them as `reward` or as `item_reward`.
 Table ListRewards(const Rewards& rewards) {
   Table list;
   for (const Reward& reward : rewards) {
-    list.Push(Table{{"Id", reward.item.Int()}, {"Type", 1}, {"Amount", reward.Amount}});
+    const int id = reward.item.Int();
+    list.Push(Table{{"Id", id},
+                    {"Type", 1},
+                    {"Amount", reward.Amount},
+                    {"ItemId", id},
+                    {"Count", reward.Amount}});
   }
   return list;
 }
@@ -63,4 +70,5 @@ void PayWinner(Caller& me, const Rewards& rewards, bool isDouble) {
   const int times = isDouble ? 2 : 1;
   me.Give(rewards, times);
   ShowFinds(me, rewards, times);
+  OweBox(me, times);
 }

@@ -12,6 +12,7 @@
 #include "combat/fighter/stageBoost.h"
 #include "feature/play/adventures.h"
 #include "record/feedbackRow.h"
+#include "sim/practice/activity/christmas.h"
 #include "sim/practice/guild/dungeon.h"
 #include "sim/practice/guild/guild.h"
 #include "sim/practice/play/adventures.h"
@@ -34,6 +35,7 @@ struct Room {
   struct Seat {
     Caller* player;
     bool isReady = false, hasAgreed = false;
+    int wantsKey = 0;  // that he has asked the owner to use
   };
 
   Caller& Owner() const { return *seats.front().player; }
@@ -66,6 +68,7 @@ struct Room {
   std::set<Caller*> invited = {};
   bool isCalled = false;
   int key = 0;              // of the time realm, as the owner has set it; 0 = always the next one
+  Caller* lender = nullptr;  // whose key it is, if not the owner's
   int adventure = 0;        // for which they meet
   Caller* guide = nullptr;  // whose adventure it is
   double waitsUntil = 0;    // for him, if he has gone, or for anybody
@@ -108,6 +111,7 @@ Room* RoomOfOwner(const Caller& me) {
 
 // What an account lacks for a stage, if anything.
 std::string BarrierToTeamStage(Caller& me, const StageRow& stage) {
+  if (stage.type == STAGE_ACTIVITY_TYPE) return BarrierToChristmas(me);
   if (!IsDungeonOpen(me, stage)) return GuildOf(me) ? "尚未通关前一难度" : "尚未加入公会";
   return stage.type == STAGE_SECRET_TYPE ? BarrierToFeature(me, "时光秘境") : "";
 }
@@ -135,7 +139,7 @@ int KeyOf(const Room& room) {
     const auto& run = seat.player->run;
     if (run && run->shared && run->shared->errand.key) return run->shared->errand.key->id;
   }
-  const int next = NextKey(room.Owner());
+  const int next = NextKey(room.lender ? *room.lender : room.Owner());
   return room.key > 0 ? std::min(room.key, next) : next;
 }
 
@@ -183,6 +187,12 @@ void TellRoom(const Room& room, bool opensNothing = false) {
   room.Tell("c_room_refresh"_n, {room.uid, +room.stage->type, room.stage->id, room.Title(),
                                  room.Owner().Uid(), FlagsOf(room, &Room::Seat::isReady), 0,
                                  room.fighting, room.level, view, members, ExtrasOf(room), 0});
+  if (KeyOf(room) == 0) return;
+  Table degrees;
+  for (const Room::Seat& seat : room.seats) {
+    degrees.Push(Table{{"Uid", seat.player->Uid()}, {"RewardDegree", RealmDegreeOf(*seat.player)}});
+  }
+  room.Tell("c_secret_stage_allteamer_reward_degree"_n, {degrees});
 }
 
 // An adventure is as hard as the youngest can bear: friends would rather do without him otherwise.
@@ -223,6 +233,10 @@ std::list<Room> Leave(Room& room, Caller& me, double patience = 0) {
   std::list<Room> empty;
   if (room.guide == &me) room.waitsUntil = PracticeServer::Now() + patience;
   std::erase_if(room.seats, [&](const Room::Seat& seat) { return seat.player == &me; });
+  if (room.lender == &me) {
+    room.lender = nullptr;
+    room.key = 0;
+  }
   if (!room.seats.empty()) {
     Refresh(room, patience == 0);
     return empty;
@@ -343,6 +357,9 @@ bool AreFitFor(const Room& room, const StageRow& stage) {
     std::string barrier = BarrierToTeamStage(*seat.player, stage);
     const int lack = LackFor(*seat.player, stage);
     if (barrier.empty() && lack) barrier = FeedbackRow::kTable.At(lack).Content;
+    if (barrier.empty() && stage.type == STAGE_ACTIVITY_TYPE) {
+      barrier = RestAfterDinner(*seat.player);
+    }
     if (barrier.empty()) continue;
     return room.Owner().Refuse(seat.player->role["Name"_n].ToText() + barrier), false;
   }
@@ -518,22 +535,65 @@ void LoseReadiness(Caller& me, const SceneEntered& /*event*/) {
   if (!room) return;
   room->isCalled ? s_cancle_agree(me, room->uid) : SetReady(me, false);
   if (SendAway(me)) return;
-  if (KeyOf(*room) > 0 && AreInCity(*room)) return Refresh(*room);
+  const bool bringsHired = KeyOf(*room) > 0 || room->stage->type == STAGE_ACTIVITY_TYPE;
+  if (bringsHired && AreInCity(*room)) return Refresh(*room);
   if (room->seats.size() > 1) TellRoom(*room);
 }
 
-// Whoever was ready was so for another one.
+// ---- The keys of the time realm
+
+// Whoever was ready was so for another one. One that is lent stays what it is.
+void UseKey(Room& room, Caller& whose, int KeyId) {
+  if (KeyOf(room) != KeyId) {
+    for (Room::Seat& seat : room.seats) seat.isReady = false;
+  }
+  room.lender = &whose == &room.Owner() ? nullptr : &whose;
+  room.key = room.lender || KeyId < NextKey(whose) ? KeyId : 0;
+  Refresh(room);
+}
+
+bool MayUse(Caller& me, int KeyId) {
+  const bool isKnown = KeyId >= 1 && KeyId <= NextKey(me);
+  if (!isKnown) me.Refuse("先用前一把钥匙通关");
+  return isKnown;
+}
+
 void s_secret_active_key(Caller& me, int KeyId) {
   Room* const room = RoomOfOwner(me);
   if (!room || KeyOf(*room) == 0) return me.Refuse("只有秘境队伍的队长可以选择钥匙");
   if (!AreInCity(*room)) return me.Refuse(kSomebodyAway);
-  if (KeyId < 1 || KeyId > NextKey(me)) return me.Refuse("先用前一把钥匙通关");
-  if (KeyOf(*room) != KeyId) {
-    for (Room::Seat& seat : room->seats) seat.isReady = false;
-  }
-  room->key = KeyId < NextKey(me) ? KeyId : 0;
-  Refresh(*room);
+  if (!MayUse(me, KeyId)) return;
+  UseKey(*room, me, KeyId);
   me.Send("c_secret_active_key"_n, {1, KeyId, 1});
+}
+
+void s_secret_apply_insert_key(Caller& me, int KeyId) {
+  Room* const room = RoomOf(me);
+  if (!room || KeyOf(*room) == 0) return me.Refuse(kGone);
+  if (!AreInCity(*room)) return me.Refuse(kSomebodyAway);
+  if (!MayUse(me, KeyId)) return;
+  room->SeatOf(me).wantsKey = KeyId;
+  room->Owner().Send("c_secret_apply_insert_key"_n, {me.Uid(), KeyId});
+}
+
+// The owner's answer, to whoever still asks for that key.
+void AnswerForKey(Caller& me, double Uid, int KeyId, bool isAllowed) {
+  Room* const room = RoomOfOwner(me);
+  Caller* const other = me.server.Find(Uid);
+  if (!room || !other || RoomOf(*other) != room || KeyOf(*room) == 0 ||
+      room->SeatOf(*other).wantsKey != KeyId) {
+    return me.Refuse("这个申请已经失效");
+  }
+  if (!AreInCity(*room)) return me.Refuse(kSomebodyAway);
+  room->SeatOf(*other).wantsKey = 0;
+  if (!isAllowed) return other->Send("c_notallow_insert_key"_n);
+  UseKey(*room, *other, KeyId);
+  other->Send("c_allow_insert_key"_n, {room->uid, KeyId});
+}
+
+void s_allow_insert_key(Caller& me, double Uid, int KeyId) { AnswerForKey(me, Uid, KeyId, true); }
+void s_notallow_insert_key(Caller& me, double Uid, int KeyId) {
+  AnswerForKey(me, Uid, KeyId, false);
 }
 
 void s_up_ping_time(Caller& me, double PingTime) {
@@ -572,12 +632,16 @@ void AnswerRooms(PracticeServer& server) {
   ANSWER(s_team_stage_enter);
   ANSWER(s_up_ping_time);
   ANSWER(s_secret_active_key);
+  ANSWER(s_secret_apply_insert_key);
+  ANSWER(s_allow_insert_key);
+  ANSWER(s_notallow_insert_key);
   server.On(LoseSeat);
   server.On(LoseReadiness);
   const auto tellAnew = [](Caller& me, const auto&) {
     if (const Room* const room = RoomOf(me)) TellRoom(*room);
   };
   server.On<SeenAnew>(tellAnew);
+  server.On<RealmDegreeChanged>(tellAnew);
   server.On<DayBegan>(tellAnew);  // a week may have brought the realm others of its affixes
   server.OnLogin(RegainSeat);
 }

@@ -14,6 +14,7 @@
 #include "sim/practice/arena.h"
 #include "sim/practice/hero.h"
 #include "sim/practice/play/nest.h"
+#include "sim/practice/play/trialCards.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/stageLines.h"
 #include "sim/practice/story.h"
@@ -141,6 +142,7 @@ void s_finish_stage(Caller& me, int StageId, double /*Time*/, int Stars) {
 void s_end_trialstage(Caller& me, int StageId, double /*Time*/, int Stars, int Rate, int Kills) {
   if (!IsIn(me, StageId) || me.run->stage->type != STAGE_TRIAL_TYPE) return me.Refuse();
   WinStage(me, Stars, std::clamp(Rate, 0, 100) / 100.0);
+  TellTrialCards(me);
   me.Send("c_trial_reward_list"_n, {StageId, ListRewards(me.run->drops)});
   me.Send("c_end_trialstage"_n, {StageId, std::to_string(Rate), Kills});
 }
@@ -221,6 +223,7 @@ void EnterStage(Caller& me, const StageRow& row, int DramaId, int level) {
                        me.server.City().AllocSceneObjUid()};
   me.Send("c_drop_stage"_n, {RollDrops(row, me.role["Level"_n].Int(), me.run->drops)});
   TellStage(me, false);
+  me.server.Raise(me, StageBegun{row});
 }
 
 void TellStage(Caller& me, bool isReconnect) {

@@ -125,9 +125,9 @@ TEST_F(FightStatisticsTest, MoveTipsKeepTheLastSixCommandsAndFoldThoseOfAMove) {
   }
   Seconds(3);
   EXPECT_EQ(MoveIcons(), "541121");
-  tips.CheckSkillActionTips("hvx_atk04", "B");  // A, A, B: the last two fit
+  tips.CheckSkillActionTips("hvx_atk04", "A");  // of A, A, A, A the last two fit
   Seconds(2);
-  EXPECT_EQ(MoveIcons(), "41126");
+  EXPECT_EQ(MoveIcons(), "41127");
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "combat/services.h"
 #include "link/pingMgr.h"
 #include "screen/widget/comp2DJoystick.h"
+#include "support/digits.h"
 
 namespace {
 
@@ -144,7 +145,7 @@ TEST_F(HudTest, TheStagesRowChoosesButtonsAndCounters) {
       {"TimeLimit = 90, TimeType = true", {"TimeLab1", "DpsFrame"}, {"TimeLab"}},
       {"IsWare = true, WareTime = 12", {"WareIcon"}, {"RunAwayIcon"}, "07/12"},
       {"IsWare = true, StageType = 9", {}, {}, "07/06"},
-      {"StageType = 4, ChapterID = 401", {"MoneyComp"}, {}, "13"},
+      {"StageType = 4, ChapterID = 401", {"MoneyComp"}},
       {"StageType = 4, ChapterID = 402", {}, {"MoneyComp"}},
       {R"(IsPlayTypeFlash = true, PlayTypeName = "守卫")", {"PlayTypeNode"}, {}, "守卫"},
   };
@@ -159,6 +160,7 @@ TEST_F(HudTest, TheStagesRowChoosesButtonsAndCounters) {
     for (const Name widget : shown) EXPECT_TRUE(IsShown(widget)) << widget.Str();
     for (const Name widget : hidden) EXPECT_FALSE(IsShown(widget)) << widget.Str();
     EXPECT_TRUE(Shows(text));
+    EXPECT_EQ(DigitsIn(*Hud().Find("MoneyNode")), IsShown("MoneyComp") ? "13" : "");
   }
 }
 

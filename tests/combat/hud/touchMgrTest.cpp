@@ -10,6 +10,23 @@ namespace {
 
 using BattleInput = HudTest;
 
+TEST_F(HudTest, TheLastBlowOfARowComesAgainByItsButton) {
+  constexpr int kLastBlow = 1004;
+  Play();
+  SpawnDummy();
+  const Ref<Button> button = Hud().Find<Button>("Btn6");
+  EXPECT_FALSE(button->IsEnabled());
+  Down(PlaceOf("BaseSkillBtn"));
+  EXPECT_TRUE(FramesUntil([&] { return button->IsEnabled(); }));
+  Up(PlaceOf("BaseSkillBtn"));
+  FramesUntil([] { return Hero().GetState() == ActState::Idle; });
+  Click("Btn6");
+  EXPECT_EQ(SkillCast(), kLastBlow);
+  EXPECT_FALSE(button->IsEnabled());
+  Seconds(7.5);
+  EXPECT_TRUE(button->IsEnabled());
+}
+
 TEST_F(BattleInput, TheAttackButtonKillsAMonster) {
   Play();
   const Ref<clsMonster> monster = &Spawn();
@@ -151,7 +168,7 @@ TEST_F(BattleInput, ALongPressShowsTheTipsUntilItEnds) {
   Play();
   Down(PlaceOf("FirstSkillBtn"));
   EXPECT_EQ(SkillCast(), 1005);
-  Seconds(0.4);
+  Seconds(1.9);
   EXPECT_FALSE(Shows("破空刺"));
   Seconds(0.2);
   EXPECT_TRUE(Shows("破空刺"));

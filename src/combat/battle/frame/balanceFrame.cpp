@@ -8,10 +8,11 @@
 #include "record/item/reward.h"
 #include "screen/render/audio.h"
 
-void clsBalanceFrame::OnCreate(std::optional<bool> isWon, stage::LeaveFrom from) {
+void clsBalanceFrame::OnCreate(std::optional<bool> isWon, stage::LeaveFrom from,
+                               const std::string& layout) {
   constexpr int kWonFlash = 30235, kWonSound = 2159, kLostFlash = 30234, kLostSound = 2162;
-  Build("arenaBalanceFrameUI");
-  for (const Name name : {"ShareBtn"_n, "ShareTip"_n, "m_TipsLab"_n, "UpIcon"_n}) Show(name, false);
+  Build(layout);
+  Show("m_TipsLab"_n, false);
   Show("Won"_n, isWon == true);
   Show("Lost"_n, isWon == false);
   Show("Over"_n, !isWon);
@@ -34,7 +35,8 @@ void clsBalanceFrame::OnCreate(std::optional<bool> isWon, stage::LeaveFrom from)
 // one.
 void clsArenaBalanceFrame::OnCreate(bool isWon) {
   constexpr int kTopSection = 7, kLastRank = 30000;
-  clsBalanceFrame::OnCreate(isWon);
+  clsBalanceFrame::OnCreate(isWon, stage::LeaveFrom::Result, "arenaBalanceFrameUI");
+  for (const Name name : {"ShareBtn"_n, "ShareTip"_n, "UpIcon"_n}) Show(name, false);
   const std::optional<ArenaRanks> known = ladder().GetArenaRanks();
   if (!known) return;
   const ArenaRanks& ranks = *known;
@@ -69,16 +71,4 @@ void clsCampEvaluateFrame::OnCreate(bool IsPvP, bool isWon, const Table& ResultD
                                : text::Format("%s (%s级)#r积分 +%d    剩余生命 %d",
                                               {told["MonsterName"_n], told["MonsterLevel"_n],
                                                told["MonsterScore"_n], told["Hp"_n]}));
-}
-
-void clsSettlementView::OnCreate(const Args&) {
-  const StageRun& run = stage::InstMgr().run;
-  clsBalanceFrame::OnCreate(run.Stars ? run.end.IsWon() : std::nullopt, stage::LeaveFrom::Stars);
-  std::string details =
-      text::Format("击败 %d 个敌人    完成度 %s%%    获得 %d 星#r金币 +%d",
-                   {stage::InstMgr().Kills, stage::InstMgr().Rate, run.Stars, run.MoneyWon});
-  if (!run.TrialItemData.Empty()) details += "    " + NamesOf(RewardsOf(run.TrialItemData), 3);
-  SetText("DetailLab"_n, details);
-  constexpr double kSeconds = 15;
-  CreateTimer("Leave"_n, kSeconds, false, [] { stage::Leave(stage::LeaveFrom::Stars); });
 }

@@ -12,8 +12,9 @@ class clsBalanceFrame : public clsStageFrame {
   GAME_CLASS(clsBalanceFrame, clsStageFrame)
 
  public:
-  // None = the fight was broken off.
-  void OnCreate(std::optional<bool> isWon, stage::LeaveFrom from = stage::LeaveFrom::Result);
+  // None = the fight was broken off. The layout is made by `ended` of setting/shared/frames.
+  void OnCreate(std::optional<bool> isWon, stage::LeaveFrom from = stage::LeaveFrom::Result,
+                const std::string& layout = "balanceFrameUI");
 
  private:
   bool m_IsEnd = false;  // of the entrance
@@ -38,12 +39,4 @@ class clsCampEvaluateFrame : public clsBalanceFrame {
 
  public:
   void OnCreate(bool IsPvP, bool isWon, const Table& ResultData);
-};
-
-// The end of a trial.
-class clsSettlementView : public clsBalanceFrame {
-  GAME_CLASS(clsSettlementView, clsBalanceFrame)
-
- public:
-  void OnCreate(const Args& params) override;
 };

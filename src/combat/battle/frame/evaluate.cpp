@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/const.h"
+#include "base/messages.h"
 #include "combat/battle/hud/hudWidgets.h"
 #include "combat/battle/stage/leave.h"
 #include "combat/battle/stage/stage.h"
@@ -17,6 +18,8 @@
 #include "screen/widget/fontStyle.h"
 
 namespace {
+
+constexpr int kBoxes = 3;
 
 void PopIn(Node& widget) {
   widget.SetScale(2.5);
@@ -41,6 +44,11 @@ void clsEvaluate::OnCreate(const StageRow& stage, const StageResult& result) {
       stage.Traits().isMultiPlayer ? FindFighter(result.MvpUid) : nullptr;
   Show("MvpLab"_n, best);
   if (best) Fill("MvpLab"_n, {PlainText(best->GetName())});
+  Show("BoxPart"_n, false);
+  for (int pos = 1; pos <= kBoxes; ++pos) {
+    OnClick(Numbered("Box", pos), [pos] { for_caller().Send("s_select_box"_n, {pos}); });
+  }
+  Follow({"c_select_box_reward"_n}, [this] { ShowBoxes(); });
 }
 
 void clsEvaluate::OnDestroy() {
@@ -80,6 +88,7 @@ void clsEvaluate::InitUi() {
   constexpr std::uint32_t kMet = 0x00FFFF, kMissed = 0x808080;
   SetAlpha(255);
   SetText("StageName"_n, m_Stage->name);
+  Show("BoxPart"_n, stage::InstMgr().settlement.hasBoxes);
   for (int star = 1; star <= StageRow::kStars; ++star) {
     Show(Numbered("StarImage", star), !m_Stage->StarText(star).empty());
     Label& label = Comp<Label>(Numbered("StarLab", star));
@@ -160,6 +169,24 @@ void clsEvaluate::UpdateNum() {
   roll("MercenaryExpLab"_n, "+%d", m_MercenaryExp);
   roll("MoneyLab"_n, "%d", m_Money);
   if (m_RollFrame == kFrames) RemoveTimer("UpdateNum"_n);
+}
+
+// Who has opened which box of the team, and what the best player has got.
+void clsEvaluate::ShowBoxes() {
+  const StageRun& run = stage::InstMgr().run;
+  const Value own = run.TeamBoxOpen[UserMgr().HEROUID];
+  for (int pos = 1; pos <= kBoxes; ++pos) {
+    Show(Numbered("Box", pos), !own);
+    SetText(Numbered("BoxLab", pos), !own ? "点击打开" : own["Pos"_n] == pos ? "已打开" : "");
+  }
+  std::string found;
+  if (!run.MvpItem.Empty()) found = "本场最佳　" + NamesOf(RewardsOf(run.MvpItem));
+  for (const auto& [uid, box] : run.TeamBoxOpen) {
+    const Ref<clsUserData> player = UserMgr().GetUserDataByUid(uid);
+    found += text::Format("#r%s　%s", {player ? PlainText(player->GetName()) : "队友",
+                                       NamesOf(RewardsOf(box["Item"_n]))});
+  }
+  SetText("FoundLab"_n, found);
 }
 
 // ---- Leaving

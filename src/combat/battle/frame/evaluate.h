@@ -33,6 +33,7 @@ class clsEvaluate : public clsStageFrame {
   void StartCountdown();
   void StarLabAction();
   void UpdateNum();
+  void ShowBoxes();
   void EnterExit();
   void ShowPopupFrame();
 

@@ -129,7 +129,7 @@ void ArenaHud::ShowArenaShade(bool on) {
   if (IsShown()) m_ArenaBaseUI->Comp("ShadeBtn"_n).SetVisible(on);
 }
 
-Ref<Label> ArenaHud::GetCountLabel() const { return &m_ArenaBaseUI->Comp<Label>("CountNode"_n); }
+Ref<Node> ArenaHud::GetCountNode() const { return &m_ArenaBaseUI->Comp("CountNode"_n); }
 
 // ---- The companions
 

@@ -50,7 +50,7 @@ class ArenaHud {
   void OnUpdate();
   void OnHide();
 
-  Ref<Label> GetCountLabel() const;
+  Ref<Node> GetCountNode() const;
   clsArenaMercenaryIcon* GetMerIcon(ObjUid uid) const;  // or none
 
   // Whether a companion may use its common skill. All share one cooldown.

@@ -6,6 +6,7 @@
 #include "combat/battle/hud/voiceButton.h"
 #include "combat/battle/stage/stage.h"
 #include "combat/battle/stage/stageRow.h"
+#include "combat/battle/statistics/moveTips.h"
 #include "combat/fighter/fighter.h"
 #include "combat/fighter/roster.h"
 #include "combat/skill/combatMgr.h"
@@ -95,7 +96,6 @@ void BattleHud::InitUi() {
 void BattleHud::BindHero(clsSceneObj& hero) {
   fighters.BindHero(hero.GetObjUid());
   InitSkillBtnIcon();
-  ShowWeapon(hero.IsRanged());
 }
 
 void BattleHud::OnStageStart(const StageRow* stage) {
@@ -168,6 +168,9 @@ void BattleHud::ShowStageButton(const StageRow& stage) {
   if (!BaseUI()) return;
   ShowButtonSet(stage.ButtonType.Find());
   ShowNode("TeamSkillBtn"_n, false);
+  const clsBaseFighter* const hero = HeroFighter();
+  const bool hasMove = hero && MoveTipRow::Find(hero->GetUseMid());
+  if (!hasMove || stage.Traits().isSyncPvp) ShowNode("Btn6"_n, false);  // duels are for all alike
   if (Find("DpsBtn"_n)->IsVisible()) meter.UpdateDpsFrame();
   secret.Show(stage.Traits().info);
   if (Find("AutoFightBtn"_n)->IsVisible() && global().AutoFlag) {
@@ -245,6 +248,7 @@ void BattleHud::InitSkillBtnIcon() {
     SkillContext context{*hero, *hero, *skill, none};
     if (skill->InitEffect) skill->InitEffect(context);
   }
+  ShowWeapon(hero->IsRanged());
 }
 
 void BattleHud::ChangeSkillBtnIcon(SkillSlot slot, Name IconName) {

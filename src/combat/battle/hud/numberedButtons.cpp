@@ -1,8 +1,10 @@
 #include "combat/battle/hud/numberedButtons.h"
 
 #include "base/setting.h"
+#include "combat/battle/combatScene.h"
 #include "combat/battle/hud/battleHud.h"
 #include "host/gui/buttons.h"
+#include "screen/scene/services.h"
 
 namespace {
 
@@ -46,13 +48,26 @@ void NumberedButtons::UpdateZhaoShiBtn(std::optional<int> CountDown,
     picture->SetDrawFlag(DrawFlag::Blended);
   }
   if (!CountDown) return;
+  if (*CountDown < 0) m_Hud.Find<Sprite>("Image23"_n)->SetDrawFlag(DrawFlag::Grey);
   button->SetEnabled(*CountDown == 0);
   m_ZhaoShiProgress->SetValue(std::max(*CountDown, 0));
   m_Hud.ShowNode("ZhaoShiCountLab"_n, *CountDown > 0);
   m_Hud.Fill("ZhaoShiCountLab"_n, {*CountDown});
 }
 
+// Not while the battle rests, or over a cut-scene, which keeps the buttons disabled.
+void NumberedButtons::WaitForMove(int seconds) {
+  clsCombatScene& scene = m_Hud.Scene();
+  UpdateZhaoShiBtn(seconds);
+  if (seconds <= 0) return;
+  scene.CreateTimer("Move"_n, 1, false, [this, &scene, seconds] {
+    const bool isHeld = scene.IsPause() || drama().IsPlaying();
+    WaitForMove(isHeld ? seconds : seconds - 1);
+  });
+}
+
 void NumberedButtons::CleanZhaoShiBtn() {
+  m_Hud.Scene().RemoveTimer("Move"_n);
   Destroy(m_ZhaoShiProgress);
   m_PreBtnState.reset();
 }

@@ -19,6 +19,7 @@ class NumberedButtons {
   void InitZhaoShiBtn();
   // Seconds to wait: 0 enables it, below 0 is for good. It does not count by itself.
   void UpdateZhaoShiBtn(std::optional<int> CountDown, const std::string& BtnResFile = {});
+  void WaitForMove(int seconds);  // then it can be repeated again
   void CleanZhaoShiBtn();
 
  private:

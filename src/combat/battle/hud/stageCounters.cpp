@@ -10,6 +10,7 @@
 #include "combat/battle/stage/stageRow.h"
 #include "core/math.h"
 #include "core/text.h"
+#include "screen/widget/digits.h"
 
 std::string ChangeTimeToString(double Num) {
   const int seconds = static_cast<int>(math::Round(std::max(Num, 0.0)));
@@ -20,6 +21,8 @@ void StageCounters::OnHide() {
   StopCountTime();
   m_Hud.Scene().RemoveTimer("CountTime"_n);
   m_MoneyNum = 0;
+  Destroy(m_Digits);
+  Destroy(m_Money);
 }
 
 // ---- Time
@@ -27,11 +30,13 @@ void StageCounters::OnHide() {
 void StageCounters::ShowCountTime(double Time) {
   const StageRow* const row = stage::InstMgr().GetCurStageCfg();
   m_RoundsUp = m_Hud.arena.IsShown();
+  Destroy(m_Digits);
+  m_DigitsNode = {};
   if (m_RoundsUp) {
-    m_Clock = NumberLabel(m_Hud.arena.GetCountLabel());
+    m_DigitsNode = m_Hud.arena.GetCountNode();
   } else if (row && row->TimeType) {
     m_Hud.ShowNode("TimeLab1"_n, true);
-    m_Clock = NumberLabel(m_Hud.Find<Label>("TimeNumLab"_n));
+    m_DigitsNode = m_Hud.Find("TimeNode"_n);
   } else {
     m_Clock = NumberLabel(m_Hud.Find<Label>("TimeLab"_n),
                           [](int seconds) { return ChangeTimeToString(seconds); });
@@ -49,8 +54,14 @@ void StageCounters::UpdateCountTime() {
   const double passed = battleClock().GetTime() - stage::InstMgr().run.CurrentTime;
   const double left = std::max(*m_CountTime - passed, 0.0);
   const int seconds = Value(m_RoundsUp ? std::ceil(left) : math::Round(left)).Int();
-  m_Clock.Show(seconds);
+  ShowSeconds(seconds);
   m_Hud.secret.UpdateTimeLab(seconds);
+}
+
+void StageCounters::ShowSeconds(int seconds) {
+  if (!m_DigitsNode) return m_Clock.Show(seconds);
+  ShowDigits(m_Digits, *m_DigitsNode, m_RoundsUp ? "竞技场倒计时"_n : "生存模式"_n, seconds,
+             clsMainNumberComp::Centre);
 }
 
 // ---- Waves
@@ -79,7 +90,9 @@ void StageCounters::ShowMoneyComp() {
 
 void StageCounters::SeekMoney(double Num) {
   m_MoneyNum += Num;
-  m_Hud.Fill("MoneyLab"_n, {std::ceil(m_MoneyNum)});
+  const Ref<Node> place = m_Hud.Find("MoneyNode"_n);
+  if (!place || !m_Hud.Find("MoneyComp"_n)->IsVisible()) return;
+  ShowDigits(m_Money, *place, "战斗金钱"_n, std::ceil(m_MoneyNum), clsMainNumberComp::Right);
 }
 
 void StageCounters::AddBuffAtr() {

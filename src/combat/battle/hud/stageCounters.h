@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "combat/battle/hud/hudWidgets.h"
+#include "screen/widget/mainNumberComp.h"
 
 class BattleHud;
 struct StageRow;
@@ -28,10 +29,13 @@ class StageCounters {
 
  private:
   void UpdateCountTime();
+  void ShowSeconds(int seconds);
 
   BattleHud& m_Hud;
   std::optional<double> m_CountTime;
-  NumberLabel m_Clock;
+  NumberLabel m_Clock;  // "01:15", or whole seconds as pictures
+  Ref<Node> m_DigitsNode;
+  std::unique_ptr<clsMainNumberComp> m_Digits, m_Money;
   bool m_RoundsUp = false;
   int m_AllWaveTime = 2;
   double m_MoneyNum = 0;

@@ -14,6 +14,7 @@
 #include "combat/battle/lockOn.h"
 #include "combat/battle/stage/stage.h"
 #include "combat/battle/stageFrames.h"
+#include "combat/battle/statistics/combatDataComp.h"
 #include "combat/fighter/fighter.h"
 #include "combat/skill/combatMgr.h"
 #include "combat/skill/skillInfo.h"
@@ -40,7 +41,7 @@ constexpr SkillButton kSkillButtons[] = {
 constexpr HudButton kOtherButtons[] = {
     HudButton::Close,         HudButton::AutoFight, HudButton::FetterSkill, HudButton::Shot,
     HudButton::RoleIntroduce, HudButton::Dps,       HudButton::Ghost,       HudButton::Gun,
-    HudButton::Hook,          HudButton::TeamSkill};
+    HudButton::Hook,          HudButton::TeamSkill, HudButton::Move};
 constexpr HudButton kTipsButtons[] = {HudButton::FirstTips, HudButton::SecondTips,
                                       HudButton::ThirdTips, HudButton::FinalTips};
 
@@ -129,7 +130,9 @@ void clsBattleTouchMgr::OnUpdate() {
     ShowHeldTips();
     ResumeAutoFight();
     SwitchWeapon();
-    if (IsJoystickMove()) UpdateTouchTime();
+    CastWaitingSkill();
+    const bool attacks = presses.IsHeld(HudButton::BaseSkill) || GetBKeyDown();
+    if (attacks || IsJoystickMove()) UpdateTouchTime();
     fetter.OnUpdate();
   }
   clsTouchMgr::OnUpdate();
@@ -262,13 +265,32 @@ void clsBattleTouchMgr::Release(HudButton button) {
     case HudButton::Hook:
       if (Battle().hud().Find("HookBtn"_n)->IsShown()) m_Hero->grapple.Press();
       return;
+    case HudButton::Move: return RepeatMove();
     default: return presses.RunOnRelease(button);
   }
 }
 
+// The last blow of a row comes by itself.
+void clsBattleTouchMgr::RepeatMove() {
+  const clsCombatDataComp* const data = HeroCombatData();
+  const SkillInfo* const move = data ? data->moveTips.m_CurSkill : nullptr;
+  if (!move || CombatMgr::CastExtraSkill(*m_Hero, move->SkillId) != CombatMgr::CastResult::Cast) {
+    return;
+  }
+  Battle().hud().numbered.WaitForMove(CONST()["ZHAOSHI_CD"_n].Int());
+}
+bool clsBattleTouchMgr::WaitsForWeapon() const { return host().time.NowMs() <= m_SwitchUntil; }
+
 void clsBattleTouchMgr::SwitchWeapon() {
-  if (host().time.NowMs() > m_SwitchUntil || !m_Hero->weapons.BeforeChangeWeapon()) return;
+  if (!WaitsForWeapon() || !m_Hero->weapons.BeforeChangeWeapon()) return;
   m_SwitchUntil = 0;
+  m_Hero->casting.m_NextSkill.reset();
+}
+
+void clsBattleTouchMgr::CastWaitingSkill() {
+  std::optional<SkillSlot>& next = m_Hero->casting.m_NextSkill;
+  if (!next || !m_Hero->IsRanged() || !m_Hero->IsCanAddState(ActState::Skill)) return;
+  CombatMgr::CastSkill(*m_Hero, *std::exchange(next, std::nullopt));
 }
 
 void clsBattleTouchMgr::TrySkill(SkillSlot slot) {
@@ -328,6 +350,7 @@ void clsBattleTouchMgr::SwitchAutoFight(bool on) {
   clsPlayer* const hero = AsPlayer(Hero());
   if (!hero) return;
   hero->EnableAutoFight(on);
+  m_SwitchUntil = 0;
   Battle().hud().ShowAutoFight(on);
   m_bNeedQuickResume = on;
   global().AutoFlag = on;

@@ -11,7 +11,8 @@ const Name kButtonNodes[] = {"BaseSkillBtn",   "FirstSkillBtn", "SecondSkillBtn"
                              "FinalSkillBtn",  "BlinkBtn",      "CloseBtn",         "AutoFightBtn",
                              "FetterSkillBtn", "ShotBtn",       "RoleIntroduceBtn", "DpsBtn",
                              "GhostBtn",       "GunBtn",        "HookBtn",          "TeamSkillBtn",
-                             "FirstTipsBtn",   "SecondTipsBtn", "ThirdTipsBtn",     "FinalTipsBtn"};
+                             "Btn6",           "FirstTipsBtn",  "SecondTipsBtn",    "ThirdTipsBtn",
+                             "FinalTipsBtn"};
 static_assert(std::size(kButtonNodes) == static_cast<std::size_t>(HudButton::kCount));
 
 }  // namespace

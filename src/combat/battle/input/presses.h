@@ -11,7 +11,7 @@
 // clang-format off
 enum class HudButton {
   BaseSkill, FirstSkill, SecondSkill, ThirdSkill, FinalSkill, Blink,
-  Close, AutoFight, FetterSkill, Shot, RoleIntroduce, Dps, Ghost, Gun, Hook, TeamSkill,
+  Close, AutoFight, FetterSkill, Shot, RoleIntroduce, Dps, Ghost, Gun, Hook, TeamSkill, Move,
   FirstTips, SecondTips, ThirdTips, FinalTips,
   kCount
 };

@@ -80,7 +80,9 @@ class clsStageMgr : public Module {
   struct Settlement {
     std::map<int, double> items;
     Table cards;
-    std::optional<int> CardPos;
+    std::optional<int> CardPos;  // the one that is won
+    int SoldPos = 0;             // the one that was bought
+    bool hasBoxes = false;       // the team has won some
   } settlement;
 
   std::string Rate;  // of the last trial, with one decimal

@@ -102,6 +102,12 @@ struct StageLineRow {
   bool PerChapter = false;               // each of them is a line for itself
 };
 
+// What lies under the four cards after a trial. One is won, and another one is for sale.
+struct StageCards {
+  static constexpr std::size_t kCount = 4;
+  static constexpr int kPrice = 20;  // diamonds
+};
+
 struct StageRow {
   static const RowTable<StageRow> kTable;
   void Read(RowReader& in);
@@ -155,6 +161,7 @@ struct StageRow {
   std::vector<StageDrop> MonsterDrop, BossDrop, StagePassDrop;
   std::vector<StageDrop> AllDrops() const;
   BonusId BossBox, FirstReward;  // once, for who has won it
+  Id<RewardRule> Cards;          // of a trial; StageCards tells more
 
   // ---- World and camera
 

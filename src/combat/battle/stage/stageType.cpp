@@ -79,7 +79,8 @@ const auto kStageTraits = [] {
                                 .info = Info::Secret});
   of[STAGE_GUILD_SUBLINE_TYPE] = team({.name = "公会副本", .info = Info::GuildSubline});
   of[STAGE_ADVENTURE_TYPE] = team({.leave = {Adventure}});
-  of[STAGE_ACTIVITY_TYPE] = team({.leave = {Activity}});
+  of[STAGE_ACTIVITY_TYPE] =
+      team({.name = "圣诞吃鸡", .view = "ChristmasView", .hasRobots = true, .leave = {Activity}});
 
   of[STAGE_ZHENYING_PVE_TYPE] = camp({});
   of[STAGE_ZHENYING_PVP_TYPE] = camp({.isSyncPvp = true, .leave = {Stage}});

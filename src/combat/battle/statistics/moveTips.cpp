@@ -7,7 +7,7 @@
 #include "combat/battle/combatScene.h"
 #include "combat/battle/hud/battleHud.h"
 #include "combat/fighter/fighter.h"
-#include "record/userMgr.h"
+#include "combat/skill/skillInfo.h"
 #include "screen/render/effectRow.h"
 
 namespace {
@@ -47,12 +47,24 @@ void MoveTipRow::Read(RowReader& in) {
   if (!CmdList.empty() && NewRes.Empty()) in.Complain("a CmdList needs a NewRes");
 }
 
+const MoveTipRow* MoveTipRow::Find(int captain, Name clip) {
+  for (const MoveTipRow& row : kTable) {
+    const bool isPlayed = clip.Empty() || std::ranges::count(row.ActionName, clip) > 0;
+    if (row.TypeId == captain && isPlayed) return &row;
+  }
+  return nullptr;
+}
+
 void MoveTips::CheckSkillActionTips(Name ActionName, Name CurCmd) {
   if (const Name icon = IconOfCommand(CurCmd); !icon.Empty()) AddCmdTips({CurCmd, icon});
-  const MoveTipRow* const move = FindMove(ActionName);
+  const MoveTipRow* const move = MoveTipRow::Find(m_Owner.GetUseMid(), ActionName);
   const clsCombatScene* const battle = BattleOf(m_Owner);
   if (!move || !battle) return;
   ReplaceFlash(m_SkillTips, battle->GetUiLayer("CTRL3D"_n), move->ResName.Int(), {640, 250});
+  if (const SkillInfo* const cast = m_Owner.casting.m_CurSkillInfo) {
+    overhead::CreateLabel(m_SkillTips, {.fontSize = 34, .box = {400, 48}, .fontStyle = "m5"_n},
+                          SkillInfo::kTable.At(cast->LearntId()).name);
+  }
   AddCmdTips({"clean"_n, {}, move});
   if (move->IsOneKey) OfferOneKey(*move);
 }
@@ -64,19 +76,11 @@ void MoveTips::Remove() {
   for (Ref<Flash>* const flash : {&m_SkillTips, &m_AddTipsEff, &m_DelTipsEff}) RemoveFlash(*flash);
 }
 
-const MoveTipRow* MoveTips::FindMove(Name ActionName) const {
-  const Ref<clsUserData> record = UserMgr().GetUserDataByUid(m_Owner.GetUid());
-  const int TypeId = record ? record->GetTypeId() : 0;
-  for (const MoveTipRow& row : MoveTipRow::kTable) {
-    if (row.TypeId == TypeId && std::ranges::count(row.ActionName, ActionName) > 0) return &row;
-  }
-  return nullptr;
-}
-
 void MoveTips::OfferOneKey(const MoveTipRow& move) {
-  const std::string picture = PicturePath(move.OneRes);
+  const SkillInfo* const cast = m_Owner.casting.m_CurSkillInfo;
+  const std::string picture = cast == m_CurSkill ? "" : PicturePath(move.OneRes);
   if (picture.empty()) return;
-  const bool isFirst = !std::exchange(m_CurSkillState, m_Owner.GetState());
+  const bool isFirst = !std::exchange(m_CurSkill, cast);
   BattleOf(m_Owner)->hud().numbered.UpdateZhaoShiBtn(isFirst ? std::optional(0) : std::nullopt,
                                                      picture);
 }
@@ -101,7 +105,7 @@ void MoveTips::AddCmdTips(const Entry& entry) {
 void MoveTips::DoCmdTips() {
   if (m_Timers.Has("Acting"_n) || m_CmdTipsQueue.empty() || !Row()) return;
   const Entry entry = m_CmdTipsQueue.front();
-  m_CmdTipsQueue.pop_front();
+  m_CmdTipsQueue.erase(m_CmdTipsQueue.begin());
   entry.folds ? CleanCmdTips(*entry.folds) : ShowIcon(entry);
 }
 
@@ -109,7 +113,7 @@ void MoveTips::ShowIcon(const Entry& entry) {
   constexpr int kAddFlash = 30015;
   if (m_CurCmdTips.size() == kMostMoveIcons) {
     m_CurCmdTips.front().Img->RemoveFromParent();
-    m_CurCmdTips.pop_front();
+    m_CurCmdTips.erase(m_CurCmdTips.begin());
     for (std::size_t slot = 0; slot < m_CurCmdTips.size(); ++slot) {
       m_CurCmdTips[slot].Img->RunAction(action::MoveTo(0.2, MoveIconPlace(slot).x, 0));
     }
@@ -153,6 +157,6 @@ void MoveTips::CleanCmdTipsEnd(const MoveTipRow& move) {
   }
   std::string folded;
   for (const Name Cmd : move.CmdList) folded += Cmd.Str();
-  if (!folded.empty()) m_CmdTipsQueue.push_front({folded, move.NewRes});
+  if (!folded.empty()) m_CmdTipsQueue.insert(m_CmdTipsQueue.begin(), {folded, move.NewRes});
   DoCmdTips();
 }

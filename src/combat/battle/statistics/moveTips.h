@@ -1,23 +1,24 @@
 #pragma once
 
-#include <deque>
-#include <optional>
 #include <vector>
 
 #include "base/keyedTimers.h"
 #include "base/row/rowTable.h"
+#include "core/pool.h"
 #include "host/gui/sprites.h"
-#include "world/action/actState.h"
 
 class clsBaseFighter;
 struct EffectRow;
+struct SkillInfo;
 
 // A named move: setting/skill_name_cfg.
 struct MoveTipRow {
   static const RowTable<MoveTipRow> kTable;
   void Read(RowReader& in);
+  // The one that plays this clip, or any; or none.
+  static const MoveTipRow* Find(int captain, Name clip = {});
 
-  int TypeId = 0;                // of the fighters that have it
+  int TypeId = 0;                // the captain whose move it is
   std::vector<Name> ActionName;  // its animations
   Id<EffectRow> ResName;         // the flash of its name
   std::vector<Name> CmdList;     // the commands that lead to it
@@ -36,7 +37,7 @@ class MoveTips {
   void CheckSkillActionTips(Name ActionName, Name CurCmd);
   void Remove();
 
-  std::optional<ActState> m_CurSkillState;  // what the move button repeats
+  const SkillInfo* m_CurSkill = nullptr;  // what the move button repeats
 
  private:
   struct Entry {
@@ -48,7 +49,6 @@ class MoveTips {
     Name Cmd;
   };
 
-  const MoveTipRow* FindMove(Name ActionName) const;
   void OfferOneKey(const MoveTipRow& move);
   Ref<Node> Row() const;  // none where no tips show
 
@@ -60,8 +60,8 @@ class MoveTips {
   void CleanCmdTipsEnd(const MoveTipRow& move);
 
   clsBaseFighter& m_Owner;
-  std::deque<Entry> m_CmdTipsQueue;
-  std::deque<Icon> m_CurCmdTips;  // the oldest first
+  PoolVector<Entry> m_CmdTipsQueue;
+  PoolVector<Icon> m_CurCmdTips;  // the oldest first
   Ref<Flash> m_SkillTips, m_AddTipsEff, m_DelTipsEff;
   KeyedTimers m_Timers;  // one runs while the icons move
 };

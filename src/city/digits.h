@@ -1,7 +1,0 @@
-#pragma once
-
-#include "screen/widget/mainNumberComp.h"
-
-// A number of the town's screens: made when it is first shown, and drawn anew when it changes.
-void ShowDigits(std::unique_ptr<clsMainNumberComp>& digits, Node& holder, Name set, double value,
-                clsMainNumberComp::Alignment align = clsMainNumberComp::Left);

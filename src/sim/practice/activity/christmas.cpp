@@ -1,0 +1,89 @@
+// The stage of a festival: who still stands when its time is over shares the dinner.
+
+#include "sim/practice/activity/christmas.h"
+
+#include <cmath>
+
+#include "combat/battle/stage/stageRow.h"
+#include "core/text.h"
+#include "feature/activity/christmas.h"
+#include "feature/activity/schedule.h"
+#include "sim/practice/activity/schedule.h"
+#include "sim/practice/clock.h"
+#include "sim/practice/rewards.h"
+#include "sim/practice/stages.h"
+#include "sim/sharedStage.h"
+
+namespace {
+
+struct DinnersToday {
+  LASTS(DinnersToday, day, dinners, restsUntil)
+
+  int day = 0;
+  int dinners = 0;
+  double restsUntil = 0;
+};
+
+double RestOf(Caller& me) {
+  double& until = OfToday<DinnersToday>(me).restsUntil;
+  return std::max(ComesWithin(until, ChristmasRules::kTable->Rest) - PracticeServer::Now(), 0.0);
+}
+
+bool HasDinner(Caller& me) { return RunningActivity(me, Schedule::kDinner); }
+
+// The snowman stands in each line of the town as long as it runs.
+void PlaceSnowman(Caller& me) {
+  const ChristmasRules& rules = *ChristmasRules::kTable;
+  for (int line = 1; line <= me.server.Lines(); ++line) {
+    SimScene& city = me.server.City(line);
+    Value snowman;
+    for (const auto& [uid, object] : city.AllSceneObjs()) {
+      if (object["Kind"_n] == "Npc"_n && object["Id"_n] == rules.Npc) snowman = uid;
+    }
+    if (HasDinner(me) == static_cast<bool>(snowman)) continue;
+    if (snowman) {
+      city.DelSceneObj(snowman);
+    } else {
+      city.Announce(city.CreateNpcById({.Id = rules.Npc, .place = rules.Place}));
+    }
+  }
+}
+
+void TellChristmas(Caller& me) {
+  PlaceSnowman(me);
+  const DinnersToday& today = OfToday<DinnersToday>(me);
+  const int left = std::max(ChristmasRules::kTable->Times - today.dinners, 0);
+  me.Send("c_christmas_stage_info"_n,
+          {HasDinner(me) ? 1 : 0, left, RestOf(me) > 0 ? today.restsUntil : 0});
+}
+
+void ServeDinner(Caller& me, const StageWon& won) {
+  const ChristmasRules& rules = *ChristmasRules::kTable;
+  const SharedStage* const stage = me.Shared();
+  if (!stage || won.stage.id != rules.Stage.Int()) return;
+  DinnersToday& today = OfToday<DinnersToday>(me);
+  if (today.dinners >= rules.Times || !stage->IsUp(ToObjUid(me.Uid()))) return;
+  ++today.dinners;
+  today.restsUntil = PracticeServer::Now() + rules.Rest;
+  PayWinner(me, {stage->CountUp() > 1 ? rules.Share : rules.Alone});
+  TellChristmas(me);
+}
+
+}  // namespace
+
+std::string BarrierToChristmas(Caller& me) {
+  if (!HasDinner(me)) return "活动未开启";
+  const int level = ChristmasRules::kTable->Level;
+  return me.Get("Level"_n) < level ? text::Format("%d级开放圣诞吃鸡", {level}) : "";
+}
+
+std::string RestAfterDinner(Caller& me) {
+  const double rest = RestOf(me);
+  return rest > 0 ? text::Format("还要休息%d秒", {std::ceil(rest)}) : "";
+}
+
+void AnswerChristmas(PracticeServer& server) {
+  server.Tells(TellChristmas);
+  server.On<ClockSet>([](Caller& me, const ClockSet&) { TellChristmas(me); });
+  server.On(ServeDinner);
+}
