@@ -110,15 +110,15 @@ void ShowTown(clsCompBaseUI& view) {
   if (!Cur3DScene() || !BoundHero()) return;
   view.CreateTimer("Follow"_n, kStep, true,
                    [map = TownMap(&view.Comp("MapNode"_n), kWidth)]() mutable { map.Follow(); });
-  view.OnClick("GateBtn"_n, [&view] {
-    uiMgr().Close(view);
+  view.OnClick("GateBtn"_n, [] {
+    uiMgr().ReleaseRadarView();
     npcTalk().MoveToStagePoint();
   });
   view.Follow(EventMgr(), {"TASK_INFO_UPDATE"_n}, [&view] {
     view.FillList("List"_n, "common/tab", PeopleOfTown(),
-                  [&view](clsCompBaseUI& row, const Value& person) {
-                    row.OnClick("Btn"_n, [&view, id = person["Id"_n].Int()] {
-                      uiMgr().Close(view);
+                  [](clsCompBaseUI& row, const Value& person) {
+                    row.OnClick("Btn"_n, [id = person["Id"_n].Int()] {
+                      uiMgr().ReleaseRadarView();
                       npcTalk().Talk2Npc(id, true);
                     });
                   });

@@ -153,12 +153,15 @@ TEST_F(CityTest, TheMapsLeadToWhoCallsAndToStarsThatAreLeft) {
   }));
   NpcTalkMgr().DestroyNpcTalk();
 
+  uiMgr().ShowRadarView();
   uiMgr().ShowWorldMapView();
   Seconds(0.5);
   EXPECT_TRUE(Shows("6/15星") && Shows("随主线任务继续"));
   Tap("近郊");
   Seconds(0.5);
   EXPECT_TRUE(uiMgr().IsUiShow("StageView"));
+  uiMgr().Close(*uiMgr().GetCurUi());
+  EXPECT_FALSE(uiMgr().GetCurUi()) << "the maps have done their part";
 }
 
 TEST_F(CityTest, AClosedPlaceTellsItsLevel) {

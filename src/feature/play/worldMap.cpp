@@ -91,8 +91,8 @@ void ShowPlaces(clsCompBaseUI& view) {
     card.FillTexts(Table{{"Name", row.Name}, {"State", place.state}});
     card.Show("Mark"_n, place.isMarked);
     card.Comp<Button>("Btn"_n).SetEnabled(static_cast<bool>(place.go));
-    card.OnClick("Btn"_n, [&view, go = place.go] {
-      uiMgr().Close(view);
+    card.OnClick("Btn"_n, [go = place.go] {
+      uiMgr().ReleaseWorldMapView();
       go();
     });
   }
