@@ -5,6 +5,7 @@
 #include <memory>
 #include <thread>
 
+#include "app/desktop/desk.h"
 #include "app/desktop/snapshot.h"
 #include "app/desktop/window.h"
 #include "app/game.h"
@@ -17,6 +18,7 @@
 #include "core/text.h"
 #include "launch/launch.h"
 #include "link/loginData.h"
+#include "screen/view/settingDataMgr.h"
 #include "sim/practiceServer.h"
 
 namespace {
@@ -57,6 +59,8 @@ class Runner {
     } else if (m_Options.headless) {
       client.host.time.SetWall(client.host.time.Wall());  // from here on it goes by frames
     }
+    std::optional<desktop::Desk> desk;
+    if (!m_Options.headless) desk.emplace(client.host);
     CreateModules(client);
     game().keepsAccounts = m_Options.KeepsAccounts();
     // The first press of the button begins the story. Replays play an account that has a role.
@@ -71,7 +75,7 @@ class Runner {
     if (m_Options.headless) {
       while (!IsOver(app)) StepHeadless(client);
     } else {
-      RunWindow(client);
+      RunWindow(client, *desk);
     }
     if (!m_Options.shot.empty() && app.GetEnding() != App::Ending::Restart) {
       SavePicture(client.host, m_Options.shot);
@@ -111,19 +115,21 @@ class Runner {
     }
   }
 
-  // 60 steps a second with the time that has really passed.
-  void RunWindow(Client& client) {
-    constexpr std::chrono::microseconds kPeriod(1'000'000 / 60);
+  // 60 steps a second with the time that has really passed, or 30 to save power.
+  void RunWindow(Client& client, desktop::Desk& desk) {
     desktop::Window window("client", client.host.app.DeviceSize());
     auto counted = Clock::now();  // up to here, in whole ms
     auto next = counted;
     while (!IsOver(client.host.app)) {
-      next = std::max(next + kPeriod, Clock::now());
+      const bool savesPower = settingDataMgr().SettingData.GetPowerSaving();
+      const std::chrono::microseconds period(1'000'000 / (savesPower ? 30 : 60));
+      next = std::max(next + period, Clock::now());
       std::this_thread::sleep_until(next);
       const auto passed = std::chrono::duration_cast<milliseconds>(Clock::now() - counted);
       counted += passed;
       window.Feed(client.host);
       Step(client, static_cast<int>(passed.count()));
+      desk.Follow();
       window.Show(client.host);
     }
   }

@@ -34,7 +34,7 @@ int clsCallout::Call(double seconds, bool loop, Closure<void()> func) {
 
 void clsCallout::Run(int index, const Closure<void()>& func) {
   const double began = Time::ProfileMs();
-  func();
+  global().profiler.Run(func.TypeName(), func);
   if (!global().IsOpenTimer) return;
   const auto timer = m_AllTimer.find(index);
   if (timer == m_AllTimer.end()) return;

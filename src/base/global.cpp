@@ -19,8 +19,8 @@ void Neighbours::Reset() {
 
 void Global::ReadSwitches() {
   const EnvSettings& env = EnvConst();
-  EnableVoiceMsg =
-      env.GLOBAL_SWITCH_YY && env.CHAT_DOWNLOAD_SERVER_URL && env.CHAT_UPLOAD_SERVER_URL;
+  const bool hasVoiceServers = env.CHAT_DOWNLOAD_SERVER_URL && env.CHAT_UPLOAD_SERVER_URL;
+  EnableVoiceMsg = env.GLOBAL_SWITCH_YY && (hasVoiceServers || host().phone.desk);
   EnableEmote = host().gui.fonts.AnimatesIcons();
   EnableShare = env.GLOBAL_SWITCH_YY && env.SHOW_SHARE && !env.MAJIA;
 }

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "base/module.h"
+#include "base/profiler.h"
 #include "core/table.h"
 
 class clsBaseSceneObj;
@@ -41,6 +42,8 @@ class Neighbours {
 class Global : public Module {
  public:
   Global() { ReadSwitches(); }
+
+  Profiler profiler;
 
   // The installation, as the launcher knows it.
   static constexpr int GAMEID = 7;

@@ -3,12 +3,13 @@
 #include <utility>
 
 #include "base/callout.h"
+#include "base/global.h"
 
 void KeyedTimers::Create(const Value& key, double seconds, bool loop, Closure<void()> func) {
   if (Has(key)) Fail("定时器已存在：" + key.ToText());
   m_Timers[key] = callout().Call(seconds, loop, [this, key, loop, func = std::move(func)] {
     if (!loop) m_Timers.erase(key);
-    func();
+    global().profiler.Run(func.TypeName(), func);
   });
 }
 

@@ -120,8 +120,10 @@ void ServerMessages::HandleLocal(Name message, const Args& fields) {
 
 // A handler that fails must not leave its request waiting.
 void ServerMessages::RunHandler(Name message, const Args& fields) {
-  host().app.Guard([&] { for_maker().Call(message, fields); });
-  UserHub().DispatchEvent(message, fields);
+  global().profiler.Run(message.Text().data(), [&] {
+    host().app.Guard([&] { for_maker().Call(message, fields); });
+    UserHub().DispatchEvent(message, fields);
+  });
 }
 
 bool ServerMessages::IsHeldBack() const {

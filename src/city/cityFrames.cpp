@@ -133,9 +133,10 @@ void clsSweepStageOpenFrame::OnCreate(int ChapterId, Closure<void()> CallBack) {
 
   const Ref<Node> shade = CreateShade(), panel = &Comp("Image1"_n);
   panel->SetScale(0.5);
-  panel->RunAction(action::Sequence({action::ScaleTo(0.2, 1, 1), action::Call([this, shade] {
-                                       shade->On(UiEvent::OnLButtonUp, [this] { PlayFlash(); });
-                                     })}));
+  const auto waitForTap = [this, shade] {
+    shade->On(UiEvent::OnLButtonUp, [this] { PlayFlash(); });
+  };
+  Comp2DActionDataMgr::GeneralScaleDisplay(panel, waitForTap, 1, 0.2);
 }
 
 // It flies off to where the feature is found.

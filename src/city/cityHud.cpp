@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <ctime>
 
 #include "base/const.h"
 #include "base/envConst.h"
@@ -11,6 +10,7 @@
 #include "base/setting.h"
 #include "base/timeMgr.h"
 #include "city/cityFrames.h"
+#include "city/cityMap.h"
 #include "city/functionBar.h"
 #include "city/menuBtn.h"
 #include "combat/battle/frame/merDetailFrame.h"
@@ -82,13 +82,18 @@ void clsCityHud::OnCreate() {
   OnClick("Btn8"_n, [this] { ShowBtnFrame(true); });
   OnClick("StrengthBtn"_n, [] { ShopDataMgr().OfferStamina(); });
   OnClick("m_TouchBtn1"_n, [this] { ShowStrengthTip(); });
-  OnClick("m_TouchBtn3"_n, [this] {
-    constexpr double kBelow = 140;
-    itemFrames().ShowItemTips(ItemRow::kDiamonds, 1,
-                              math::ConvertToUIWorldSpace(&Comp("MoneyNode"_n), 0, kBelow));
-  });
+  for (const auto& [button, currency] :
+       {std::pair("m_TouchBtn2"_n, ItemRow::kMoney), {"m_TouchBtn3"_n, ItemRow::kDiamonds}}) {
+    OnClick(button, [this, currency = currency] {
+      constexpr double kBelow = 140;
+      itemFrames().ShowItemTips(currency, 1,
+                                math::ConvertToUIWorldSpace(&Comp("MoneyNode"_n), 0, kBelow));
+    });
+  }
+  AddLoopingFlash(&Comp("StrongBtn"_n), 40138);
 
   AddEntrances();
+  TimerIntegralPoint();
 
   // Whatever is pending of an earlier showing would go on beside the new one.
   TimeMgr().DelClock("SYSTEM_STATUS_UPDATE"_n);
@@ -113,6 +118,8 @@ void clsCityHud::OnDestroy() {
   Destroy(m_FactoryFrame);
   Destroy(m_Fighting);
   Destroy(m_VipLevel);
+  Destroy(m_RadarView);
+  m_Clock.End();
   clsCompBaseUI::OnDestroy();
 }
 
@@ -150,6 +157,12 @@ void clsCityHud::MountFunctionBar() {
 void clsCityHud::MarkOtherPage() {
   Show("FirstPage"_n, !m_FactoryFrame->GetShowType());
   Show("SecondPage"_n, m_FactoryFrame->GetShowType());
+}
+
+void clsCityHud::ShowRadarView() {
+  m_RadarView = std::make_unique<clsRadarSmallView>();
+  m_RadarView->OnCreate();
+  m_RadarView->JoinIn(&Comp("Radar"_n));
 }
 
 // ---- The player
@@ -243,10 +256,8 @@ void clsCityHud::ShowBattery(const Value& percent) {
 }
 
 void clsCityHud::ShowClock() {
-  const std::time_t now = static_cast<std::time_t>(host().time.Wall());
-  char time[8];
-  std::strftime(time, sizeof time, "%H:%M", std::localtime(&now));
-  SetText("TimeLab"_n, time);
+  const std::tm now = host().time.Local(host().time.Wall());
+  m_Clock.Show(Comp("TimeNode"_n), now.tm_hour, now.tm_min);
 }
 
 // Daily features are looked at anew when a game day begins.
@@ -276,6 +287,14 @@ void clsCityHud::AddEntrances() {
     };
     Follow(entrance.news, show, entrance.where);
   }
+}
+
+// What offers make cheaper is looked at anew at each full hour.
+void clsCityHud::TimerIntegralPoint() {
+  constexpr double kHour = 60 * 60;
+  UserHub().DispatchEvent("IntegralPoint"_n);
+  CreateTimer("IntegralPoint"_n, kHour - std::fmod(TimeMgr().GetTime(), kHour), false,
+              [this] { TimerIntegralPoint(); });
 }
 
 void clsCityHud::SortOpenInterfaceBtn() {

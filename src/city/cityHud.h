@@ -4,12 +4,13 @@
 #include <optional>
 
 #include "screen/widget/compBaseUI.h"
+#include "screen/widget/digits.h"
 
 class clsChatMsgView;
 class clsMainMenuFactory;
-class clsMainNumberComp;
 class clsMenuBtn;
 class clsMerDetailFrame;
+class clsRadarSmallView;
 class clsStrengthTip;
 
 // The screen of the main city: who the player is and what he owns, the ways to all features, and
@@ -25,6 +26,7 @@ class clsCityHud : public clsCompBaseUI {
   void OnDestroy() override;
   clsMainMenuFactory& FunctionBar() { return *m_FactoryFrame; }
   void MarkOtherPage();  // the badge of the one that is away
+  void ShowRadarView();  // once the town is there
 
   static int SignalBars(double ping);         // 1 to 3
   static int BatterySprites(double percent);  // 1 to 5
@@ -32,6 +34,7 @@ class clsCityHud : public clsCompBaseUI {
  private:
   void MountFunctionBar();
   void AddEntrances();
+  void TimerIntegralPoint();
   void SortOpenInterfaceBtn();  // packs the visible ones of the upper row
   void ShowPlayer();
   void ShowAttributes();
@@ -47,9 +50,11 @@ class clsCityHud : public clsCompBaseUI {
   std::unique_ptr<clsMainMenuFactory> m_FactoryFrame;
   std::unique_ptr<clsChatMsgView> m_ChatMsgView;
   std::unique_ptr<clsMainNumberComp> m_Fighting, m_VipLevel;
+  std::unique_ptr<clsRadarSmallView> m_RadarView;
   std::unique_ptr<clsCompBaseUI> m_Tasks;
   std::unique_ptr<clsMerDetailFrame> m_Attributes;
   std::unique_ptr<clsStrengthTip> m_StrengthTip;
   std::unique_ptr<clsMenuBtn> m_MenBtn;
+  ClockDigits m_Clock;
   int m_OldDay = 0;
 };

@@ -4,15 +4,42 @@
 #include "base/eventMgr.h"
 #include "base/setting.h"
 #include "combat/battle/hud/hudWidgets.h"
+#include "core/text.h"
 #include "feature/funcOpenRow.h"
 #include "feature/growth/companionBadges.h"
+#include "feature/growth/fashionRows.h"
+#include "feature/growth/growth.h"
+#include "feature/shop/fashionHouse.h"
 #include "screen/view/services.h"
+#include "screen/widget/resRows.h"
+#include "world/overhead/widgets.h"
 
 void clsMainMenuFactory::OnCreate() {
   clsCompBaseUI::OnCreate("main/mainMenuFactory");
   Show("Node5"_n, false);
   Follow({"UPDATE_FUNCOPEN"_n}, [this] { CheckFuncOpenStatus(); });
   Follow({"CanSweepEquipNum"_n}, [this] { CallAttention(); });
+  Follow({"c_fashion_house_info"_n}, [this] { RefreshDiscount(); });
+  Follow({"IntegralPoint"_n, "c_lottery_gene_data"_n}, [this] {
+    const double percent = growth().GetDrawDiscount();
+    UpdateGeneButtonStatus(percent < 100, percent);
+  });
+}
+
+void clsMainMenuFactory::UpdateGeneButtonStatus(bool IsDiscount, double Num) {
+  Node& place = Comp("ImageGeneDiscount"_n);
+  place.RemoveAllChild();
+  if (!IsDiscount) return;
+  const Name picture("限时折扣小图_" + Value(Num / 10).ToText());
+  if (PictureRow::kTable.Find(picture)) overhead::AddSprite(&place, picture, {0, 0})->SetScale(0.8);
+}
+
+void clsMainMenuFactory::RefreshDiscount() {
+  Node& holder = Comp("DiscountNode"_n);
+  holder.RemoveAllChild();
+  const double part = fashionHouse().GetSalesDiscount(FashionClothRow::kHouse);
+  if (part >= 1) return;
+  AddSprite(&holder, text::Format("十连抽新_折扣%d", {part * 10}));
 }
 
 void clsMainMenuFactory::CallAttention() {

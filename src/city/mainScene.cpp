@@ -8,6 +8,7 @@
 #include "base/setting.h"
 #include "city/cityFrames.h"
 #include "city/cityHud.h"
+#include "city/cityMap.h"
 #include "city/functionBar.h"
 #include "city/preload.h"
 #include "combat/battle/stage/stageRow.h"
@@ -74,6 +75,7 @@ void clsMainScene::OnShow(const Args& params) {
     m_Showing->hud->JoinIn(GetUiLayer("MENU"_n));
   });
   clsBase3DScene::OnShow(params);
+  Guarded([this] { m_Showing->hud->ShowRadarView(); });
 
   SceneUnitMgr().UpdateNoticeUnit();
   SceneUnitMgr().ChangeFightSwitch(true);
@@ -201,6 +203,7 @@ void clsMainScene::CloseRechargeWaitView(bool afterMoment) {
 
 City::City() {
   Client::Current().Provide<CityService>(*this);
+  OfferRadarView();
   UserMgr().AddEvent("City", {"NeedShowView"},
                      [this](const Raised& event) { m_NeedShow = ViewCall(event[0]); });
 }

@@ -3,6 +3,7 @@
 #include <concepts>
 #include <cstdint>
 #include <type_traits>
+#include <typeinfo>
 #include <utility>
 
 #include "core/error.h"
@@ -40,6 +41,8 @@ class Closure<Result(Parameters...)> {
   }
 
   explicit operator bool() const { return m_Body != nullptr; }
+  // Of what it calls, for developers: a lambda's has that of the function around it.
+  const char* TypeName() const { return m_Body ? typeid(*m_Body).name() : ""; }
 
   Result operator()(Parameters... given) const {
     Assert(m_Body, "call of an empty closure");

@@ -23,12 +23,15 @@ std::vector<std::string> CallStack::Names(int skip) const {
       names.emplace_back();
       continue;
     }
-    int status = 0;
-    const std::unique_ptr<char, void (*)(void*)> plain(
-        abi::__cxa_demangle(info.dli_sname, nullptr, nullptr, &status), std::free);
-    names.emplace_back(status == 0 ? plain.get() : info.dli_sname);
+    names.push_back(ReadableName(info.dli_sname));
   }
   return names;
+}
+
+std::string ReadableName(const char* name) {
+  const std::unique_ptr<char, void (*)(void*)> plain(
+      abi::__cxa_demangle(name, nullptr, nullptr, nullptr), std::free);
+  return plain ? plain.get() : name;
 }
 
 void Fail(const std::string& text, std::source_location where) { throw AssertError(text, where); }

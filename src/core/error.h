@@ -21,6 +21,10 @@ class CallStack {
   int m_Count;
 };
 
+// A type or function as it is written, from the name that the compiler has given it. Any other text
+// stays.
+std::string ReadableName(const char* name);
+
 // A broken invariant. It ends the current call and reaches the error handler; play goes on.
 class AssertError : public std::runtime_error {
  public:

@@ -11,6 +11,7 @@
 #include "base/setting.h"
 #include "base/userHub.h"
 #include "combat/battle/stage/chests.h"
+#include "core/text.h"
 #include "feature/funcOpenRow.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/view/services.h"
@@ -235,6 +236,21 @@ void clsRedDotMgr::ExeCheck(int Id) {
 int clsRedDotMgr::ResultOf(int Id) {
   if (m_CheckInfos[Id].NeedCheck && CanCheck(Id)) ExeCheck(Id);
   return m_CheckInfos[Id].Result;
+}
+
+void clsRedDotMgr::LogCheckInfos() {
+  const auto log = [](const char* tag, const auto& check) {
+    const auto& [id, info] = check;
+    host().app.Log(text::Format("RedDotMgr: %s\t%d\t%d\t%s",
+                                {tag, id, info.Result, info.NeedCheck ? "true" : "false"}));
+  };
+  for (const auto& check : m_CheckInfos) log("OldLogCheckInfos", check);
+  host().app.Log("RedDotMgr: LogCheckInfos--------------------------");
+  for (auto& check : m_CheckInfos) {
+    check.second.NeedCheck = true;
+    ResultOf(check.first);
+    log("NewLogCheckInfos", check);
+  }
 }
 
 void clsRedDotMgr::OnCreateUI(const Ref<clsCompBaseUI>& view, Name layout) {

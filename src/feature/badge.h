@@ -49,6 +49,8 @@ class clsRedDotMgr : public Module {
   void Mark(Name Key, const Ref<Node>& Comp, int Id, bool holds);
   void RemoveInsIcon(Name Key, const Ref<Node>& Comp = {});  // of all widgets, unless one is given
 
+  void LogCheckInfos();  // for developers: what each check has answered, and what it answers now
+
   void ClearData() override;
 
  private:

@@ -75,7 +75,7 @@ void AddBattlefield(Client& client) { client.Add<Battlefield>(); }
 
 Battlefield::Battlefield() {
   KEEP(c_battlefield_open, told.Rank, told.Ranking, told.Score, told.FightCount, told.WinCount,
-       told.CurGameId, std::ignore, std::ignore, told.Team);
+       told.CurGameId, told.RemainTime, told.RemainMode, told.Team);
   KEEP(c_battlefield_hallinfo, told.HallGameId, told.Infos);
   KEEP(c_battlefield_report, told.Reports);
   for_maker().Install("c_battlefield_stmatch", [this] { m_SeeksSince = host().time.NowMs(); });

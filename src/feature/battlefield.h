@@ -43,6 +43,8 @@ class Battlefield : public Module {
     int Rank = 1, Ranking = 0;  // the tier, and the place
     int Score = 0, FightCount = 0, WinCount = 0;
     int CurGameId = 0;      // the season; 0 = none runs
+    double RemainTime = 0;  // seconds until it ends, or until the next one begins
+    int RemainMode = 0;     // which of the two, as DuelSeasonRow::Change
     std::vector<int> Team;  // who fights for the hero, in their order
     int HallGameId = 0;     // a season, and its best
     Table Infos;

@@ -53,6 +53,7 @@ struct DuelTierRow {
 struct DuelSeasonRow {
   static const RowTable<DuelSeasonRow> kTable;
   void Read(RowReader& in);
+  enum Change { kNone, kEnds, kBegins };  // that comes next
 
   int id = 0;
   std::string name, StartTime, EndTime;

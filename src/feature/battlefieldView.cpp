@@ -6,6 +6,7 @@
 #include "base/eventMgr.h"
 #include "base/messages.h"
 #include "base/setting.h"
+#include "base/timeMgr.h"
 #include "combat/battle/hud/fighterPanels.h"
 #include "combat/battle/stage/stageRow.h"
 #include "combat/services.h"
@@ -13,6 +14,7 @@
 #include "core/text.h"
 #include "feature/battlefield.h"
 #include "feature/battlefieldRow.h"
+#include "feature/goals.h"
 #include "feature/growth/companionRows.h"
 #include "host/gui/buttons.h"
 #include "link/networkMgr.h"
@@ -102,16 +104,21 @@ void Battlefield::ShowStanding(const clsCompBaseUI& view) const {
                                                    {season->id, season->StartTime, season->EndTime})
                                     : "";
   const DuelTierRow* const tier = DuelTierRow::kTable.Find(told.Rank);
-  view.FillTexts(Table{{"Season", season ? season->name : "休赛期"},
-                       {"Tier", tier ? tier->name : ""},
-                       {"Ranking", told.Ranking},
-                       {"Score", told.Score},
-                       {"FightCount", told.FightCount},
-                       {"WinCount", told.WinCount},
-                       {"Course", course},
-                       {"Rules", texts["RuleMsg"_n]},
-                       {"Hall", texts["HallMsg"_n]},
-                       {"HallSeason", past ? past->name : ""}});
+  const std::string wait = WaitUntil(TimeMgr().GetTime() + told.RemainTime);
+  view.FillTexts(
+      Table{{"Season", season ? season->name : "休赛期"},
+            {"Remain", told.RemainMode == DuelSeasonRow::kEnds     ? "还剩" + wait
+                       : told.RemainMode == DuelSeasonRow::kBegins ? wait + "后开始新赛季"
+                                                                   : ""},
+            {"Tier", tier ? tier->name : ""},
+            {"Ranking", told.Ranking},
+            {"Score", told.Score},
+            {"FightCount", told.FightCount},
+            {"WinCount", told.WinCount},
+            {"Course", course},
+            {"Rules", texts["RuleMsg"_n]},
+            {"Hall", texts["HallMsg"_n]},
+            {"HallSeason", past ? past->name : ""}});
 }
 
 // ---- Who fights

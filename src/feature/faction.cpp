@@ -5,7 +5,9 @@
 #include "base/messages.h"
 #include "base/row/rowReader.h"
 #include "base/setting.h"
+#include "base/timeMgr.h"
 #include "base/userHub.h"
+#include "combat/battle/frame/frames.h"
 #include "combat/battle/stage/stageRow.h"
 #include "core/tableTools.h"
 #include "core/text.h"
@@ -15,6 +17,7 @@
 #include "feature/goals.h"
 #include "feature/growth/companionRows.h"
 #include "feature/tabs.h"
+#include "host/gui/buttons.h"
 #include "link/networkMgr.h"
 #include "record/messageMgr.h"
 #include "record/sheetRows.h"
@@ -37,6 +40,15 @@ Table NumberedFrom(double page, const Table& ranks) {
   return rows;
 }
 
+template <class Row>
+const Row& LastReached(double sum) {
+  const Row* reached = &Row::kTable.At(1);
+  for (const Row& row : Row::kTable) {
+    if (row.Need <= sum) reached = &row;
+  }
+  return *reached;
+}
+
 // The battle rests until it begins.
 void AnnounceDuel(const Value& owninfo, const Value& otherinfo) {
   const auto fighterOf = [](const Value& info) {
@@ -52,9 +64,14 @@ void AnnounceDuel(const Value& owninfo, const Value& otherinfo) {
                   {"OtherFighter", fighterOf(otherinfo)}});
 }
 
+void AskForWeekRanks(int page) {
+  networkMgr().SendPto("s_zhenying_get_week_rank"_n, {"c_zhenying_get_week_rank"_n}, {}, {page});
+}
+
 }  // namespace
 
 const RowTable<FactionPositionRow> FactionPositionRow::kTable("setting/zhenying_cfg", "POSITIONS");
+const RowTable<FactionTitleRow> FactionTitleRow::kTable("setting/zhenying_cfg", "TITLES");
 const RowTable<FactionMonsterRow> FactionMonsterRow::kTable("setting/zhenying_cfg", "MONSTERSTAGE");
 
 void FactionPositionRow::Read(RowReader& in) {
@@ -69,12 +86,17 @@ void FactionMonsterRow::Read(RowReader& in) {
   in.Key(monster);
 }
 
+void FactionTitleRow::Read(RowReader& in) {
+  in.Key(id);
+  REQUIRED_FIELDS(in, Name, Need);
+}
+
 const FactionPositionRow& FactionPositionRow::For(double contri) {
-  const FactionPositionRow* reached = &kTable.At(1);
-  for (const FactionPositionRow& row : kTable) {
-    if (row.Need <= contri) reached = &row;
-  }
-  return *reached;
+  return LastReached<FactionPositionRow>(contri);
+}
+
+const FactionTitleRow& FactionTitleRow::For(double exp) {
+  return LastReached<FactionTitleRow>(exp);
 }
 
 clsFactionDataMgr& FactionDataMgr() { return Client::Current().Get<clsFactionDataMgr>(); }
@@ -88,13 +110,20 @@ clsFactionDataMgr::Sides::Sides(const Value& list) {
 
 void AddFaction(Client& client) { client.Add<clsFactionDataMgr>(); }
 
+clsFactionDataMgr::FoughtBattle::FoughtBattle(const Value& record)
+    : time(record["scores"_n][1]["time"_n].Number()),
+      scores(record["scores"_n]),
+      ownScore(record["own_score"_n].Number()) {}
+
 clsFactionDataMgr::clsFactionDataMgr() {
   Client::Current().Provide<FactionService>(*this);
-  KEEP(c_zhenying_own_info, told.zhenying, told.position, told.contri, std::ignore, std::ignore,
+  KEEP(c_get_may_join_zhenying, told.mayJoin);
+  KEEP(c_zhenying_own_info, told.zhenying, told.position, told.contri, told.exp, told.rank,
        told.win, told.fail, told.killp, told.killm, told.weekReward, told.rewardPosition);
+  KEEP(c_zhenying_week_record, told.ownBattles, told.battles, told.battlesAt);
   KEEP(c_zhenying_get_week_rank, told.page, told.fightCount, told.weekRanks, told.ownRank);
   KEEP(c_zhenying_fight_join_num, told.signedUp);
-  KEEP(c_zhenying_fight_own_info, told.isSignUp, told.isWait, std::ignore);
+  KEEP(c_zhenying_fight_own_info, told.isSignUp, told.isWait, told.overtime);
   KEEP(c_zhenying_fight_scene_info, told.players);
   KEEP(c_zhenying_fight_stage_info, told.scores);
   KEEP(c_zhenying_fight_scene_own_info, told.figures.kill_people, told.figures.kill_monster,
@@ -104,7 +133,7 @@ clsFactionDataMgr::clsFactionDataMgr() {
   clsForMaker& on = for_maker();
   on.Install("c_zhenying_fight_status", [this](int status, double starttime, double endtime) {
     told.battle = {status, starttime, endtime};
-    if (status == kSoon) told.report.clear();  // of the battle before
+    if (status == kSoon) told.reports.clear();  // of the battle before
   });
   on.Install("c_zhenying_fight_settle_panel",
              [this](int page, const Value& all_scores, const Table& ranks) {
@@ -143,6 +172,14 @@ std::string clsFactionDataMgr::NameOf(int faction) {
   return faction == AngelFactionID ? "天使" : faction == DemonFactionID ? "恶魔" : "";
 }
 
+// The picture of his position.
+Name clsFactionDataMgr::GetCurLevelByUid(ObjUid Uid) const {
+  const Ref<clsUserData> player = UserMgr().GetUserDataByUid(Uid);
+  const int position = player ? player->GetZhenYingPosition() : 0;
+  return FactionPositionRow::kTable.Find(position) ? Numbered("主界面新_图标头衔", position)
+                                                   : Name();
+}
+
 Name clsFactionDataMgr::GetFactionIconImagePath(const Value& ZhenYingUid) const {
   const std::string name = NameOf(ZhenYingUid.Int());
   return name.empty() ? Name() : Name("阵营_" + name);
@@ -162,49 +199,96 @@ void clsFactionDataMgr::AddReport(const Table& list) {
     const int isBeaten = fighter["bekill"_n].Int();
     if (isBeaten == 0 || isBeaten == 1) names[isBeaten] = PlainText(fighter["name"_n].ToText());
   }
-  told.report = names[1].empty() ? names[0] + " 赢得了战斗" : names[0] + " 击败了 " + names[1];
+  told.reports.push_back({TimeMgr().GetTime(), names[1].empty()
+                                                   ? names[0] + " 赢得了战斗"
+                                                   : names[0] + " 击败了 " + names[1]});
 }
 
 // ---- The windows
 
 void clsFactionDataMgr::ShowFaction(clsCompBaseUI& view) {
-  const auto turn = [](int page) {
-    networkMgr().SendPto("s_zhenying_get_week_rank"_n, {"c_zhenying_get_week_rank"_n}, {}, {page});
-  };
+  view.Follow({"c_reconnect_flag"_n}, [] {
+    for (const Name request : {"s_zhenying_get_own_info"_n, "s_get_may_join_zhenying"_n,
+                               "s_zhenying_fight_get_status"_n, "s_zhenying_week_record"_n}) {
+      for_caller().Send(request);
+    }
+  });
   view.OnClick("AngelBtn"_n, Claims("s_zhenying_join", {+AngelFactionID}, "c_zhenying_own_info"));
   view.OnClick("DemonBtn"_n, Claims("s_zhenying_join", {+DemonFactionID}, "c_zhenying_own_info"));
   const Closure<void()> change = Claims("s_change_zhenying", {}, "c_zhenying_own_info");
   view.OnClick("ChangeBtn"_n,
                [change] { MessageMgr().Ask("更换阵营会失去本周的贡献，确定更换？", change); });
   view.OnClick("PrizeBtn"_n, Claims("s_zhenying_get_week_reward", {}, "c_zhenying_own_info"));
-  view.Follow({"c_zhenying_own_info"_n}, [this, &view, turn] {
-    turn(1);  // as a new week, too, begins with this
-    view.Show("Join"_n, told.zhenying == 0);
-    view.Show("Own"_n, told.zhenying != 0);
-    const bool isDue = told.weekReward == kWeekRewardReady;
-    view.Show("PrizeBtn"_n, isDue);
-    const FactionPositionRow* const position = FactionPositionRow::kTable.Find(told.position);
-    const FactionPositionRow* const paid = FactionPositionRow::kTable.Find(told.rewardPosition);
-    const char* const when = isDue              ? "上周奖励"
-                             : !paid            ? "本周奖励"
-                             : told.contri == 0 ? "立功后可领"
-                                                : "下周一可领";
-    view.FillTexts(Table{{"Faction", NameOf(told.zhenying)},
-                         {"Position", position ? position->Name : ""},
-                         {"When", when},
-                         {"Prize", paid ? NamesOf(paid->Prize) : "已领取"},
-                         {"Contri", told.contri},
-                         {"Win", told.win},
-                         {"Fail", told.fail},
-                         {"KillPlayers", told.killp},
-                         {"KillMonsters", told.killm}});
+  view.OnClick("TurnBtn"_n, [this] {
+    told.showsBattles = !told.showsBattles;
+    UserHub().DispatchEvent("TurnFactionPage"_n);
   });
-  view.Follow({"c_zhenying_get_week_rank"_n}, [this, &view, turn] {
-    view.TurnList("List"_n, told.page);
-    view.FillList("List"_n, "faction/row", NumberedFrom(told.page, told.weekRanks));
-    const bool hasMore = told.weekRanks.Count() == kRanksPerPage;
-    ShowPaging(view, told.page, told.page + hasMore, turn);
-  });
+  view.Follow({"c_zhenying_own_info"_n}, [] { AskForWeekRanks(1); });  // a new week begins with it
+  view.Follow({"c_zhenying_own_info"_n, "c_get_may_join_zhenying"_n, "c_zhenying_fight_status"_n},
+              [this, &view] { ShowOwn(view); });
+  view.Follow({"c_zhenying_get_week_rank"_n, "c_zhenying_week_record"_n, "TurnFactionPage"_n},
+              [this, &view] {
+                view.TurnList("List"_n, told.showsBattles ? 0 : told.page);
+                told.showsBattles ? ShowBattles(view) : ShowWeekRanks(view);
+              });
+}
+
+void clsFactionDataMgr::ShowOwn(clsCompBaseUI& view) const {
+  view.Show("Join"_n, told.zhenying == 0);
+  view.Show("Own"_n, told.zhenying != 0);
+  view.Comp<Button>("AngelBtn"_n).SetEnabled(HasRoom(AngelFactionID));
+  view.Comp<Button>("DemonBtn"_n).SetEnabled(HasRoom(DemonFactionID));
+  view.Comp<Button>("ChangeBtn"_n).SetEnabled(told.mayJoin != told.zhenying);
+  const bool isDue = told.weekReward == kWeekRewardReady;
+  view.Show("PrizeBtn"_n, isDue);
+  const FactionPositionRow* const position = FactionPositionRow::kTable.Find(told.position);
+  const FactionPositionRow* const paid = FactionPositionRow::kTable.Find(told.rewardPosition);
+  const FactionTitleRow* const title = FactionTitleRow::kTable.Find(told.rank);
+  const char* const when = isDue              ? "上周奖励"
+                           : !paid            ? "本周奖励"
+                           : told.contri == 0 ? "立功后可领"
+                                              : "下周一可领";
+  const char* const battle = told.battle.status == kSoon      ? "阵营战即将开始"
+                             : told.battle.status == kRunning ? "阵营战正在进行"
+                                                              : "";
+  view.FillTexts(Table{
+      {"Faction", NameOf(told.zhenying)},
+      {"Position", position ? position->Name : ""},
+      {"Title", title ? text::Format("%s（累计贡献%d）", {title->Name, told.exp}) : ""},
+      {"When", when},
+      {"Prize", paid ? NamesOf(paid->Prize) : "已领取"},
+      {"Contri", told.contri},
+      {"Win", told.win},
+      {"Fail", told.fail},
+      {"KillPlayers", told.killp},
+      {"KillMonsters", told.killm},
+      {"Battle", battle},
+      {"Room", told.mayJoin ? "本周" + NameOf(told.mayJoin) + "一方人手较少，正在招人" : ""}});
+}
+
+void clsFactionDataMgr::ShowWeekRanks(clsCompBaseUI& view) const {
+  const std::string own = told.ownRank ? text::Format("   我第%d名", {told.ownRank}) : "";
+  view.SetText("ListTitle"_n, "本周贡献" + own);
+  view.Comp<Button>("TurnBtn"_n).Caption()->SetText("战绩");
+  view.FillList("List"_n, "faction/row", NumberedFrom(told.page, told.weekRanks));
+  const bool hasMore = told.weekRanks.Count() == kRanksPerPage;
+  ShowPaging(view, told.page, told.page + hasMore, AskForWeekRanks);
+}
+
+void clsFactionDataMgr::ShowBattles(clsCompBaseUI& view) const {
+  view.SetText("ListTitle"_n,
+               text::Format("截至%s   本周%d场   我参加%d场",
+                            {DayAndTime(told.battlesAt), told.fightCount, told.ownBattles.size()}));
+  view.Comp<Button>("TurnBtn"_n).Caption()->SetText("贡献榜");
+  Table rows;
+  for (const FoughtBattle& battle : told.battles) {
+    rows.Push(Table{
+        {"Time", DayAndTime(battle.time)},
+        {"Scores", text::Format("天使 %d : %d 恶魔", {battle.scores.angels, battle.scores.demons})},
+        {"Own", battle.ownScore ? text::Format("我 %d", {battle.ownScore}) : ""}});
+  }
+  view.FillList("List"_n, "faction/battle", rows);
+  ShowPaging(view, 1, 1, {});
 }
 
 void clsFactionDataMgr::ShowSignUp(clsCompBaseUI& view) {
@@ -225,5 +309,16 @@ void clsFactionDataMgr::ShowSignUp(clsCompBaseUI& view) {
                 view.Show("SignBtn"_n, told.isSignUp == 0);
                 view.Show("EnterBtn"_n, isIn);
               });
-  view.Follow({"c_reconnect_flag"_n}, [] { for_caller().Send("s_zhenying_fight_join_num"_n); });
+  const auto tick = [this, &view] {
+    const int left = Value(std::ceil(told.overtime - TimeMgr().GetTime())).Int();
+    view.SetText("ClockLab"_n, left > 0
+                                   ? text::Format("本场战斗还剩%02d:%02d", {left / 60, left % 60})
+                                   : "第一个人进入后，战斗就会开始");
+  };
+  view.Follow({"c_zhenying_fight_own_info"_n}, tick);
+  view.CreateTimer("Clock"_n, 1, true, tick);
+  view.Follow({"c_reconnect_flag"_n}, [] {
+    for_caller().Send("s_zhenying_fight_join_num"_n);
+    for_caller().Send("s_zhenying_fight_get_own_info"_n);
+  });
 }

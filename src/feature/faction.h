@@ -2,6 +2,7 @@
 
 #include <map>
 #include <string>
+#include <vector>
 
 #include "combat/services.h"
 
@@ -44,10 +45,15 @@ class clsFactionDataMgr : public FactionService {
   const Table& GetMerInfos() const { return told.MerInfos; }  // a list of { uid, hp, relive_time }
   const Table& GetScoreRanks(int page) { return told.scoreRanks[page]; }
   const Table& GetEndRanks(int page) { return told.endRanks[page]; }
-  const std::string& GetBattleMessage() const { return told.report; }  // of the last fight
+  struct Report {  // of a fight
+    double time;
+    std::string text;
+  };
+  const std::vector<Report>& GetBattleMessages() const { return told.reports; }  // in their order
 
   void SetChallengeMosntId(int id) { told.ChallengeMosntId = id; }
   int GetChallengeMosntId() const override { return told.ChallengeMosntId; }
+  Name GetCurLevelByUid(ObjUid Uid) const override;
   Name GetFactionIconImagePath(const Value& ZhenYingUid) const override;
 
   static std::string NameOf(int faction);
@@ -55,20 +61,39 @@ class clsFactionDataMgr : public FactionService {
   void ClearData() override { told = {}; }
 
  private:
+  struct FoughtBattle {
+    explicit FoughtBattle(const Value& record);
+
+    double time = 0;
+    Sides scores;
+    double ownScore;
+  };
+
   void AddReport(const Table& list);
+  bool HasRoom(int faction) const { return told.mayJoin == 0 || told.mayJoin == faction; }
   void ShowFaction(clsCompBaseUI& view);
+  void ShowOwn(clsCompBaseUI& view) const;
+  void ShowWeekRanks(clsCompBaseUI& view) const;
+  void ShowBattles(clsCompBaseUI& view) const;
   void ShowSignUp(clsCompBaseUI& view);
 
   struct Told {
     int zhenying = 0, position = 0, weekReward = 0;
+    int mayJoin = 0;         // the only faction that has room; 0 = both have
     int rewardPosition = 0;  // of the week that is to be paid
     double contri = 0, win = 0, fail = 0, killp = 0, killm = 0;
+    double exp = 0;  // all that the hero has ever contributed
+    int rank = 0;    // that this makes him
     int fightCount = 0, page = 1;
     Table weekRanks;
     double ownRank = 0;
+    std::vector<FoughtBattle> ownBattles, battles;  // of this week, the latest first
+    double battlesAt = 0;
+    bool showsBattles = false;  // in place of the ranks
 
     Sides signedUp;
     int isSignUp = 0, isWait = 0;
+    double overtime = 0;  // when the running battle ends
 
     Battle battle;
     Sides players, scores, endScores;
@@ -76,7 +101,7 @@ class clsFactionDataMgr : public FactionService {
     double FighterMerId = 0;
     Table MerInfos;
     std::map<int, Table> scoreRanks, endRanks;  // by page
-    std::string report;
+    std::vector<Report> reports;                // of the battle
     int ChallengeMosntId = 0;
   } told;
 };

@@ -21,6 +21,18 @@ struct FactionPositionRow {
   Rewards Prize;
 };
 
+// What a player is called for all that he has ever contributed: TITLES of that table.
+struct FactionTitleRow {
+  static const RowTable<FactionTitleRow> kTable;
+  void Read(RowReader& in);
+
+  static const FactionTitleRow& For(double exp);
+
+  int id = 0;
+  std::string Name;
+  double Need = 0;
+};
+
 // A monster of the battle's lobby, by its number: MONSTERSTAGE of that table.
 struct FactionMonsterRow {
   static const RowTable<FactionMonsterRow> kTable;

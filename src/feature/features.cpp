@@ -1,6 +1,7 @@
 #include "feature/features.h"
 
 #include "base/client.h"
+#include "screen/view/uiMgr.h"
 
 // A line for each file below this folder that has `void AddNAME(Client& client)`, below the heading
 // of its theme.
@@ -31,6 +32,7 @@ void AddFeatures(Client& client) {
   // ---- chat
   FEATURE(Chat);
   FEATURE(Barrage);
+  FEATURE(Voice);
 
   // ---- friend
   FEATURE(Friends);
@@ -50,18 +52,21 @@ void AddFeatures(Client& client) {
 
   // ---- home
   FEATURE(Exploration);
+  FEATURE(HomeVisits);
   FEATURE(HomeTown);
   FEATURE(Missions);
 
   // ---- growth
   FEATURE(Archive);
   FEATURE(Growth);
+  FEATURE(Force);
   FEATURE(Companions);
   FEATURE(HeroGear);
   FEATURE(Introductions);
   FEATURE(Relics);
   FEATURE(GodBodies);
   FEATURE(SoulStones);
+  FEATURE(Ornaments);
   FEATURE(Bullets);
   FEATURE(Forging);
   FEATURE(Skills);
@@ -73,6 +78,7 @@ void AddFeatures(Client& client) {
 
   // ---- shop
   FEATURE(Shop);
+  FEATURE(FashionHouse);
   FEATURE(Mystery);
   FEATURE(Trading);
 
@@ -85,8 +91,12 @@ void AddFeatures(Client& client) {
   FEATURE(Welfare);
   FEATURE(FirstCharge);
   FEATURE(Festivals);
+  FEATURE(Returning);
+  FEATURE(MergedServers);
   FEATURE(Christmas);
   FEATURE(Lottery);
+  FEATURE(EquipDraws);
+  FEATURE(Origin);
   FEATURE(LoginPush);
 
   // ---- pay
@@ -102,12 +112,14 @@ void AddFeatures(Client& client) {
   FEATURE(Nest);
   FEATURE(OnHook);
   FEATURE(Realm);
+  FEATURE(WorldMap);
   FEATURE(Trials);
 
   // ---- what stands for itself
   FEATURE(Arena);
   FEATURE(Battlefield);
   FEATURE(Faction);
+  FEATURE(Fans);
   FEATURE(Mail);
   FEATURE(Manual);
   FEATURE(Notice);
@@ -117,4 +129,18 @@ void AddFeatures(Client& client) {
   FEATURE(Team);
   FEATURE(Titles);
 #undef FEATURE
+
+  // ---- Views whose work another window does
+  UiMgr& views = uiMgr();
+  views.Lead("ArmorPreviewView"_n, "ArmorView"_n);
+  views.Lead("DramaStageView"_n, "StageView"_n);
+  views.Lead("FBExpeditionLevelView"_n, "FBExpeditionView"_n);
+  views.Lead("GodBodyDetailView"_n, "GodBodyView"_n, {Value(), true});  // with its pieces
+  views.Lead("GuildSelectMercenaryPanel"_n, "ArmingView"_n);
+  views.Lead("SelectFactionView"_n, "FactionMainView"_n);
+  views.Lead("SettingChangeFrameView"_n, "XSettingMainView"_n);
+  views.Lead("SettlementView"_n, "SettlementView1"_n);
+  views.Lead("SkillGiftView"_n, "SkillMainView"_n, {Value(), 2});
+  views.Lead("SkillView"_n, "SkillMainView"_n, {Value(), 1});
+  views.Lead("TaskResultView"_n, "TaskView"_n);
 }

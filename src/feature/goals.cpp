@@ -19,16 +19,17 @@
 #include "screen/widget/resMgr.h"
 
 void AddIcons(Node& row, const Rewards& rewards) {
-  constexpr double kStep = 82, kScale = 0.7;
+  constexpr double kStep = 82, kScale = 0.7, kRoom = 4;  // for more of them they shrink
+  const double fit = std::min(kRoom / std::max<double>(rewards.size(), 1), 1.0);
   double x = 0;
   for (const Reward& reward : rewards) {
     if (!reward.item.Find()) continue;
     clsItemIcon icon(&row, reward);
     icon.Root()->SetPosition(x, 0);
-    icon.Root()->SetScale(kScale);
+    icon.Root()->SetScale(kScale * fit);
     icon.ShowIcon();
     icon.CreateHoverTips();
-    x += kStep;
+    x += kStep * fit;
   }
 }
 
@@ -72,10 +73,13 @@ class GoalWindow {
     m_View.TurnList("List"_n, static_cast<int>(place));
     ShowGoals(goals);
     m_View.SetText("HintLab"_n, pages.empty() ? "" : pages[place].hint);
+    const bool canBeEmpty = !pages.empty() && m_View.GetCompsByName("ListEmpty"_n);
+    if (canBeEmpty) m_View.SetText("ListEmpty"_n, pages[place].none);
   }
 
   // What the player has of all that the page costs.
   void ShowPurse() {
+    if (!m_View.GetCompsByName("Purse"_n)) return;
     Table records;
     for (const auto& [id, item] : m_Currencies) {
       records.Push(Table{{"Picture", item->IconName.Key()},
@@ -95,11 +99,12 @@ class GoalWindow {
       const double have = std::min(goal.have, goal.need);
       std::string note = goal.need > 1 ? text::Format("%d/%d   ", {have, goal.need}) : "";
       if (goal.price.item) {
-        note += text::Format("%d%s   ", {goal.price.Amount, goal.price.item->name});
+        note += text::Format("%s%s   ", {goal.price.Amount, goal.price.item->name});
       }
       records.Push(Table{{"Text", goal.text},
                          {"Note", note + goal.note},
                          {"Action", goal.action},
+                         {"Other", goal.other.text},
                          {"Done", goal.done}});
     }
     m_View.FillList("List"_n, "activity/goal", records);
@@ -126,9 +131,11 @@ class GoalWindow {
       }
       const ViewCall way = goal.state == Goal::kOpen ? ViewOfSource(goal.way) : ViewCall();
       item.Show("TakeBtn"_n, goal.state == Goal::kReady && goal.claim);
+      item.Show("OtherBtn"_n, static_cast<bool>(goal.other.act));
       item.Show("GoBtn"_n, !way.key.Empty());
       item.Show("DoneLab"_n, goal.state == Goal::kTaken);
       item.OnClick("TakeBtn"_n, goal.claim);
+      item.OnClick("OtherBtn"_n, goal.other.act);
       item.OnClick("GoBtn"_n, [way] { uiMgr().Show(way); });
     }
   }
@@ -148,18 +155,22 @@ bool HasReward(const std::vector<Goal>& goals) {
   });
 }
 
+void FollowGoals(clsCompBaseUI& view, std::vector<Name> news, const GoalPages& pages,
+                 const std::string& first) {
+  const auto window = std::make_shared<GoalWindow>(view, pages, first);
+  news.push_back("ChangeDayNum"_n);  // of which no message tells
+  view.FollowByFrame(news, [window] { window->Show(); });
+  view.CreateTimer("Clock"_n, kMinute, true, [window] { window->Show(); });
+  view.FollowByFrame({"c_hero_change_int"_n}, [window] { window->ShowPurse(); });
+}
+
 void OfferGoals(Name key, const std::string& title, const std::vector<Name>& news,
                 const GoalPages& pages, const Closure<void()>& ask) {
-  std::vector<Name> all = news;
-  all.push_back("ChangeDayNum"_n);  // of which no message tells
   uiMgr().Offer(key, "activity/view", [=](clsCompBaseUI& view, const Args& params) {
     view.SetText("Title"_n, title);
-    const auto window = std::make_shared<GoalWindow>(view, pages, std::string(params[0].Text()));
     // First, as it may change what is shown.
     if (ask) view.Follow({"ChangeDayNum"_n, "c_reconnect_flag"_n}, ask);
-    view.FollowByFrame(all, [window] { window->Show(); });
-    view.CreateTimer("Clock"_n, kMinute, true, [window] { window->Show(); });
-    view.FollowByFrame({"c_hero_change_int"_n}, [window] { window->ShowPurse(); });
+    FollowGoals(view, news, pages, std::string(params[0].Text()));
   });
 }
 

@@ -7,6 +7,7 @@
 #include "core/closure.h"
 #include "record/item/reward.h"
 
+class clsCompBaseUI;
 class Node;
 
 // Something to reach, and what it brings. Achievements, the seven-day event, signing in and all
@@ -25,6 +26,10 @@ struct Goal {
   std::string way = {};   // where the player can work on it, as items name their sources
   std::string note = {};  // what else it is worth or needs
   Closure<void(Node&)> draw = {};  // shows it beside that, in place of rewards
+  struct Other {
+    std::string text;
+    Closure<void()> act;
+  } other = {};  // a second button, which has to have room beside the rewards
 };
 
 bool HasReward(const std::vector<Goal>& goals);    // that waits to be claimed
@@ -37,6 +42,7 @@ struct GoalPage {
   Closure<std::vector<Goal>()> list;
   bool isCurrent = false;  // where the player left off: the window opens there, unless told
   std::string hint = {};   // below the list
+  std::string none = "暂时没有目标";  // in place of it
 };
 using GoalPages = Closure<std::vector<GoalPage>()>;  // those that there are now
 
@@ -45,6 +51,9 @@ using GoalPages = Closure<std::vector<GoalPage>()>;  // those that there are now
 // when a day begins or a new link.
 void OfferGoals(Name key, const std::string& title, const std::vector<Name>& news,
                 const GoalPages& pages, const Closure<void()>& ask = {});
+// The same within a view of another layout, which has its lists "Pages" and "List", and "HintLab".
+void FollowGoals(clsCompBaseUI& view, std::vector<Name> news, const GoalPages& pages,
+                 const std::string& first = {});
 
 // How far the player is, by the id of the goal. Each feature has numbers of its own for the states.
 class GoalStates {

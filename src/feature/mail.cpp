@@ -151,8 +151,13 @@ void clsMailDataMgr::FillView(clsCompBaseUI& view) {
   });
   view.Follow({"c_get_mail_list"_n, "c_get_mail_info"_n, "c_get_mail_reward"_n, "c_delete_mails"_n},
               [this, &view] { ShowList(view); });
+  view.Follow(EventMgr(), {"MAIL_REWARD_UPDATE"_n}, [this, &view] {
+    const int count = told.RewardMailCount;
+    view.SetText("GiftsLab"_n, count ? text::Format("%d封有附件", {count}) : "");
+  });
   view.Follow({"ChangeDayNum"_n}, [this] { StartAnew(); });  // each has a day less then
   view.Follow({"c_reconnect_flag"_n}, [this] {
+    for_caller().Send("s_get_reward_mail_count"_n);
     for_caller().Send("s_get_mail_list"_n, {told.page});  // one may have come meanwhile
   });
 }

@@ -4,10 +4,10 @@
 #include "base/client.h"
 #include "base/messages.h"
 #include "base/module.h"
-#include "host/gui/label.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/view/popupMgr.h"
 #include "screen/widget/compBaseUI.h"
+#include "screen/widget/longText.h"
 
 // What is new in a version of the game. Each account sees it once.
 class UpdateNotice : public Module {
@@ -17,6 +17,8 @@ class UpdateNotice : public Module {
   void ClearData() override;
 
  private:
+  Ref<clsComp2D> Show(const std::string& title, const std::string& text);
+
   std::unique_ptr<clsCompBaseUI> m_Frame;
 };
 
@@ -24,28 +26,25 @@ void AddNotice(Client& client) { client.Add<UpdateNotice>(); }
 
 UpdateNotice::UpdateNotice() {
   constexpr const char* kSeenVersion = "更新公告";
-  for_maker().Install("c_get_announcement", [this](const std::string& Title,
-                                                   const std::string& Content, int Version) {
+  const auto tell = [this](const std::string& Title, const std::string& Content, int Version) {
     if (Version == 0 || SystemUtils().GetAccountValue(kSeenVersion) == Version) return;
-    popupMgr().AddFrame([=, this]() -> Ref<clsComp2D> {
+    popupMgr().AddFrame([=, this] {
       SystemUtils().SetAccountValue(kSeenVersion, Version);
-      ClearData();
-      m_Frame = std::make_unique<clsCompBaseUI>();
-      m_Frame->OnCreate("main/notice", true, true);
-      sceneMgr().AddView(*m_Frame);
-      m_Frame->SetText("Title"_n, Title);
-      m_Frame->OnClick("CloseBtn"_n, [this] { Destroy(m_Frame); });
-      m_Frame->FillList("List"_n, "main/noticeText", Table::List({Table{{"Content", Content}}}),
-                        [](clsCompBaseUI& row, const Value&) {
-                          Label& text = row.Comp<Label>("ContentLab"_n);
-                          const double width = row.GetSize().w, height = text.TextSize().h;
-                          text.SetSize(width, height);
-                          text.SetPosition(width / 2, height / 2);
-                          row.SetSize(width, height);
-                        });
-      return m_Frame.get();
+      return Show(Title, Content);
     });
-  });
+  };
+  for_maker().Install("c_get_announcement", tell);
+}
+
+Ref<clsComp2D> UpdateNotice::Show(const std::string& title, const std::string& text) {
+  ClearData();
+  m_Frame = std::make_unique<clsCompBaseUI>();
+  m_Frame->OnCreate("main/notice", true, true);
+  sceneMgr().AddView(*m_Frame);
+  m_Frame->SetText("Title"_n, title);
+  m_Frame->OnClick("CloseBtn"_n, [this] { Destroy(m_Frame); });
+  ShowLongText(*m_Frame, "List"_n, "main/noticeText", text);
+  return m_Frame.get();
 }
 
 UpdateNotice::~UpdateNotice() = default;

@@ -57,6 +57,8 @@ void AddColumn(Table& record, std::string_view column, const Value& value) {
   record.Set(column, number.ToText() == value.Text() ? number : value);
 }
 
+}  // namespace
+
 Table RecordsOf(const Table& Header, const Table& PageData) {
   Table records;
   for (const auto& [place, line] : PageData) {
@@ -66,8 +68,6 @@ Table RecordsOf(const Table& Header, const Table& PageData) {
   }
   return records;
 }
-
-}  // namespace
 
 clsToplistMgr& ToplistMgr() { return Client::Current().Get<clsToplistMgr>(); }
 
@@ -88,6 +88,9 @@ clsToplistMgr::clsToplistMgr() {
       UserHub().DispatchEvent(list.news, {type, records, Info});
     });
   }
+  for_maker().Install("c_toplist_join", [this](int ToplistType, int Rank) {
+    if (ToplistType == m_Type) m_OwnRank = Rank;
+  });
   OfferGoals(
       "FightingRankView"_n, "战力排行", {"FightingRewardList"},
       [this]() -> std::vector<GoalPage> {
@@ -103,6 +106,7 @@ void clsToplistMgr::ClearData() {
   m_Pages.Clear();
   m_RewardPages.Clear();
   m_Type = m_Page = 1;
+  m_OwnRank = 0;
 }
 
 void clsToplistMgr::GetToplistData(int ToplistType, int Page) {
@@ -143,6 +147,9 @@ void clsToplistMgr::FillView(clsCompBaseUI& view) {
     item.OnClick("Btn"_n, [this, id = type["Type"_n].Int()] { Turn(id, 1); });
   });
   view.Follow({"FreshTopListData"_n}, [this, &view] { ShowPage(view); });
+  view.Follow({"c_toplist_join"_n}, [this, &view] {
+    view.SetText("OwnLab"_n, m_OwnRank ? text::Format("我第%d名", {m_OwnRank}) : "我未上榜");
+  });
   Turn(m_Type, 1);
 }
 
@@ -166,6 +173,7 @@ std::vector<Goal> clsToplistMgr::FightingPlaces() {
 void clsToplistMgr::Turn(int type, int page) {
   m_Type = type;
   m_Page = page;
+  if (page == 1) for_caller().Send("s_toplist_join"_n, {type});
   GetToplistData(type, page);
 }
 

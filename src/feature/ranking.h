@@ -30,7 +30,11 @@ class clsToplistMgr : public Module {
   void ShowPage(clsCompBaseUI& view);
 
   int m_Type = 1, m_Page = 1;  // that the view shows
+  int m_OwnRank = 0;           // there; 0 = none
   PageCache m_Pages{60}, m_RewardPages{60};
 };
 
 clsToplistMgr& ToplistMgr();
+
+// What a page of the server's says, line by line, by its columns.
+Table RecordsOf(const Table& Header, const Table& PageData);

@@ -28,11 +28,20 @@ Goal GoalOf(const HonorRow& title, const HonorFrameRow& frame) {
           .draw = [&title](Node& place) { AddHonorTitle(&place, title); }};
 }
 
+// What the one that is worn and whole groups are worth.
+Goal PowerOfTitles() {
+  const Growth::Titles& told = growth().GetTitles();
+  const HonorRow* const worn = HonorRow::kTable.Find(told.ActivedHonorId);
+  return {.text = text::Format("称号战力 +%d", {told.FightAdd}),
+          .state = Goal::kReady,
+          .note = worn ? "佩戴中：" + worn->name : "没有佩戴称号"};
+}
+
 // Without those that nobody can win.
 std::vector<Goal> TitlesOf(const HonorLabelRow& label) {
   const std::map<int, Table>& held = growth().GetTitles().HonorList;
   const std::set<int>& open = growth().GetTitles().Open;
-  std::vector<Goal> goals;
+  std::vector<Goal> goals{PowerOfTitles()};
   for (const Id<HonorFrameRow>& frame : label.FrameList) {
     bool isWithinReach = true;
     for (const Id<HonorRow>& title : frame->HonorList) {
@@ -60,7 +69,8 @@ std::vector<Goal> TitlesOf(const HonorLabelRow& label) {
 void AddTitles(Client&) {
   OfferGoals(
       "TitleMainView"_n, "称号",
-      {"c_honor_all_info", "c_honor_update", "c_honor_del", "c_honor_active", "c_full_frame_list"},
+      {"c_honor_all_info", "c_honor_update", "c_honor_del", "c_honor_active", "c_full_frame_list",
+       "c_honor_active_fight"},
       [] {
         std::vector<GoalPage> pages;
         for (const HonorLabelRow& label : HonorLabelRow::kTable) {

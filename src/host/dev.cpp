@@ -1,22 +1,29 @@
 #include "host/dev.h"
 
-#include <cxxabi.h>
-
-#include <cstdlib>
-#include <memory>
 #include <typeinfo>
 
+#include "core/error.h"
+#include "core/text.h"
 #include "host/hostObject.h"
 #include "host/link.h"
 
 std::map<std::string, int> Dev::CountObjects() const {
   std::map<std::string, int> counts;
   for (const HostObject* object : m_Sweep.Living()) {
-    const std::unique_ptr<char, decltype(&std::free)> name(
-        abi::__cxa_demangle(typeid(*object).name(), nullptr, nullptr, nullptr), &std::free);
-    ++counts[name.get()];
+    ++counts[ReadableName(typeid(*object).name())];
   }
   return counts;
+}
+
+std::string Dev::ListObjects() const {
+  std::string lines;
+  int number = 0;
+  for (const HostObject* object : m_Sweep.Living()) {
+    lines += text::Format(
+        "%s : {%d} object at %s, %d bytes long.\n",
+        {ReadableName(typeid(*object).name()), ++number, object->Identity(), object->Bytes()});
+  }
+  return lines;
 }
 
 void Dev::CloseSocket() { m_Link.Close(); }

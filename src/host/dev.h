@@ -22,6 +22,9 @@ class Dev {
   std::string screenText;  // a line over the picture
 
   std::map<std::string, int> CountObjects() const;  // living host objects by class
+  std::string ListObjects() const;  // a line for each: its class, its number and its bytes
+
+  bool savesAtlas = false;  // the window saves its merged texture as "merge.png", once
 
   void CloseSocket();  // cuts the link as a fault of the network would
 

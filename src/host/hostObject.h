@@ -1,6 +1,8 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "core/handle.h"
@@ -30,6 +32,10 @@ class HostObject : public Counted {
  public:
   ~HostObject() override;
 
+  // Also notes how large the new object is.
+  static void* operator new(std::size_t bytes) { return Pooled::operator new(s_NewBytes = bytes); }
+  std::size_t Bytes() const { return m_Bytes; }
+
   // A text that no other living object has.
   std::string Identity() const;
   bool IsNull() const { return !m_Sweep; }
@@ -49,6 +55,9 @@ class HostObject : public Counted {
   friend class Sweep;
 
   Sweep* m_Sweep;
+  static inline std::uint32_t s_NewBytes = 0;
+
   std::size_t m_Place = 0;  // in m_Living
+  std::uint32_t m_Bytes = std::exchange(s_NewBytes, 0);
   bool m_Suspected = false;
 };

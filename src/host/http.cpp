@@ -6,6 +6,7 @@
 #include <cctype>
 #include <chrono>
 #include <optional>
+#include <ranges>
 #include <utility>
 
 #include "core/error.h"
@@ -90,7 +91,7 @@ Http::~Http() {
 }
 
 void Http::Get(const std::string& url, double timeout, OnReply onReply, OnFail onFail) {
-  for (const auto& [host, service] : m_Services) {
+  for (const auto& [host, service] : m_Services | std::views::reverse) {  // the longest first
     if (!url.starts_with("http://" + host + "/")) continue;
     return m_Served.push_back([=, answer = service] {
       if (onReply) onReply(200, answer(url));

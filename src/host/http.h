@@ -27,7 +27,8 @@ class Http {
 
   // Time-outs are in seconds and hold for the whole request.
   void Get(const std::string& url, double timeout, OnReply onReply, OnFail onFail);
-  // This program itself answers what is asked of http://host/ by Get, without a network.
+  // This program itself answers what is asked of http://host/ by Get, without a network. The host
+  // may go on with the beginning of a path.
   using Service = Closure<std::string(const std::string& url)>;
   void Serve(const std::string& host, Service service) { m_Services[host] = std::move(service); }
   // Status 200 fills the file and leaves the body empty; any other gives the body, no file. What is

@@ -30,6 +30,7 @@ void Phone::Ask(Name request, const Args& values) {
   requests.push_back({request, {values.begin(), values.end()}});
 
   if (m_App.GetPlatform() != Platform::Desktop) return;
+  if (desk) desk(requests.back());
   if (request == "openLink"_n) m_App.Log("open link: " + text);
   if (request == "pay"_n) {
     constexpr std::size_t kCost = 10;

@@ -11,8 +11,8 @@
 class App;
 
 // What the game asks of the phone, and the phone's answers. No phone is here: requests are kept,
-// and tests or the developer view answer them. Values and answers may hold tokens, so neither is
-// logged.
+// and tests, the developer view or the desk answer them. Values and answers may hold tokens, so
+// neither is logged.
 class Phone {
  public:
   // What can be asked and with how many values; after the arrow the callback that may answer.
@@ -48,7 +48,7 @@ class Phone {
       {"closeApp", 1},     // text of a dialog that closes the app
       {"voiceLogin", 3},   // address, user id, user name
       {"voiceStart", 0},
-      {"voiceSend", 0},
+      {"voiceSend", 0},  // -> OnVoiceSent(seconds, address of the recording)
       {"voiceCancel", 0},
   };
 
@@ -59,6 +59,9 @@ class Phone {
   using Callback = Closure<void(const Args&)>;
 
   explicit Phone(App& app) : m_App(app) {}
+
+  // Does what a desktop can do of it. Only a window has one.
+  Closure<void(const Request&)> desk;
 
   void Ask(Name request, const Args& values = {});
   // The game's callback of this name; a later one replaces it.

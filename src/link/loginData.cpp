@@ -57,11 +57,16 @@ void LoginData::TakePlace() {
 void LoginData::Init() {
   Recall();
   if (!Servers.empty()) return;
-  const Value listed = setting().Get("setting/server_list");
-  for (const auto& [place, row] : listed) {
-    Servers.push_back({row["HostId"].Int(), std::string(row["Name"].Text()),
+  ReadServers(setting().Get("setting/server_list"));
+}
+
+void LoginData::ReadServers(const Value& list) {
+  std::vector<Server> servers;
+  for (const auto& [place, row] : list) {
+    servers.push_back({row["HostId"].Int(), std::string(row["Name"].Text()),
                        std::string(row["Address"].Text()), row["Port"].Int()});
   }
+  if (!servers.empty()) Servers = std::move(servers);
 }
 
 void LoginData::RememberAccount() const {

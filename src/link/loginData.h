@@ -34,7 +34,13 @@ class LoginData : public LoginChoice {
   std::string CheckStr;  // from the server: proves a reconnect
   Value PrologueRole;    // uid of the role that has yet to enter, while its prologue is played
 
+  struct Bulletin {
+    std::string title, content;
+    bool isSeen = false;  // since the start
+  } bulletin;             // of the operator
+
   std::vector<Server> Servers;
+  void ReadServers(const Value& list);  // rows of { HostId, Name, Address, Port }
   void Choose(int HostId) { m_HostId = HostId; }
   const Server* GetServer() const;  // the chosen one, else the first; none without any
   const Server* FindServer(int HostId) const;

@@ -16,6 +16,7 @@
 #include "screen/scene/sceneMgr.h"
 #include "screen/view/comp2DPromptMgr.h"
 #include "screen/view/uiMgr.h"
+#include "screen/widget/longText.h"
 #include "screen/widget/resMgr.h"
 
 clsLoginEnterView::clsLoginEnterView() = default;
@@ -44,6 +45,7 @@ void clsLoginEnterView::OnCreate(const Args& /*params*/) {
   const std::string notice = std::exchange(loginData().Notice, {});
   if (!notice.empty()) m_Prompt->AddAlertMsg(notice);
 
+  AskOperator();
   vorn_extools::StartSensor();
   UserHub().RegisterEvent("ShakingBg");
   UserHub().AddEvent("clsLoginEnterView", {"ShakingBg"}, [this](const Raised& event) {
@@ -90,6 +92,41 @@ void clsLoginEnterView::ShowServerlistView() {
     list->AddItem(row);
   }
   Comp("ServerList"_n).SetVisible(true);
+}
+
+// Which servers there are, which only phones ask for, and the bulletin. That shows by itself once.
+void clsLoginEnterView::AskOperator() {
+  constexpr double kTimeOut = 5;
+  const auto ifOpen = [root = GetUiParent()](auto call) {
+    return [=](const auto&... answer) {
+      if (root) call(answer...);
+    };
+  };
+  vorn_extools::GMSReqServerList(ifOpen([this](const Value& reply) {
+                                   loginData().ReadServers(reply["data"]);
+                                   ShowServer();
+                                 }),
+                                 {}, kTimeOut, loginData().Account,
+                                 extension_sdktools().GetToken());
+  Comp("BtnBulletin"_n).On(UiEvent::OnLButtonUp, [this] { ShowBulletin(); });
+  Show("BtnBulletin"_n, !loginData().bulletin.content.empty());
+  if (loginData().bulletin.isSeen) return;
+  vorn_extools::GMSGetLoginBulletin(
+      ifOpen([this](std::string_view title, std::string_view content) {
+        constexpr int kMostCharacters = 2000;
+        if (content.empty()) return;
+        loginData().bulletin = {std::string(title), text::utf8sub(content, 1, kMostCharacters),
+                                true};
+        Show("BtnBulletin"_n, true);
+        ShowBulletin();
+      }),
+      {}, kTimeOut);
+}
+
+void clsLoginEnterView::ShowBulletin() {
+  clsCompBaseUI& board = SetPart("Bulletin"_n, "login/bulletin");
+  board.SetText("Title"_n, loginData().bulletin.title);
+  ShowLongText(board, "List"_n, "login/bulletinText", loginData().bulletin.content);
 }
 
 // The phone's tilt, in m/s2 of its gravity.

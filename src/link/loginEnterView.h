@@ -23,6 +23,8 @@ class clsLoginEnterView : public clsCompBaseUI {
   void BindEdit(Name name, std::string& text);
   void ShowServer();  // the chosen one, in place of the list
   void EnterGame();
+  void AskOperator();
+  void ShowBulletin();
   void ShakingBg(double x, double y);
 
   std::unique_ptr<clsComp2DPromptMgr> m_Prompt;  // there is no scene to have one

@@ -47,7 +47,8 @@ void HonorRow::Read(RowReader& in) {
   in.Key(id);
   REQUIRED_FIELDS(in, name, Quality, Cond, Desc);
   FIELDS(in, ShowType, Icon, Offset, ExtraAttr, Type, CurValue, ToValue, IsLimited, Delay,
-         IsSumTime);
+         IsSumTime, Companion);
+  in.CheckAs<Id<MercenarySheetRow>>({"Companion"});
   in.CheckAs<CounterGains>({"ExtraAttr"});
   Offset.resize(2);
   const bool isEarned = static_cast<bool>(CurValue);
@@ -78,3 +79,5 @@ void HonorFrameRow::Read(RowReader& in) {
 void HonorLabelRow::Read(RowReader& in) { REQUIRED_FIELDS(in, name, FrameList); }
 
 void HonorRankRow::Read(RowReader& in) { in.Convert(in.Here(), places); }
+
+Value HonorRankRow::Companion() const { return places.front()->Companion; }

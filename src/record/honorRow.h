@@ -48,6 +48,7 @@ struct HonorRow {
   bool IsLimited = false;  // held for so many hours, or until the server takes it back
   int Delay = 0;
   bool IsSumTime = false;  // a second grant adds its hours
+  Value Companion;         // whose ranking it is for, if any
 };
 
 // A group of titles, and what having all of them adds.
@@ -76,6 +77,8 @@ struct HonorLabelRow {
 struct HonorRankRow {
   static const RowTable<HonorRankRow> kTable;
   void Read(RowReader& in);
+
+  Value Companion() const;  // whom it ranks, or none
 
   std::vector<Id<HonorRow>> places;
 };

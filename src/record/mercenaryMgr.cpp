@@ -239,6 +239,19 @@ void clsMercenaryMgr::ItemNewHandle(const Value& ItemId) {
   }
 }
 
+void clsMercenaryMgr::ForgetNewFashions(int companion) {
+  const Value seen = m_NewFashions[companion];
+  Table left;
+  for (const auto& [key, fashions] : m_NewFashions) {
+    Table others;
+    for (const auto& [place, id] : fashions) {
+      if (!table::has_value(seen, id)) others.Push(id);
+    }
+    if (!others.Empty()) left.Set(key, others);
+  }
+  m_NewFashions = left;
+}
+
 clsMercenaryMgr::Fashions clsMercenaryMgr::CalcFashionCountAndMaxQuality(
     const Value& MercenaryId) const {
   const Value list = FashionLists()[MercenaryId]["FashionList"_n];

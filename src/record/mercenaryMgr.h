@@ -64,6 +64,7 @@ class clsMercenaryMgr : public RecordMgr<clsMercenaryData> {
 
   void ItemNewHandle(const Value& ItemId);
   const Table& GetNewFashions() const { return m_NewFashions; }  // companion id -> item ids
+  void ForgetNewFashions(int companion);  // his, also for others who can wear them
   struct Fashions {
     int owned = 0, all = 0;
     Value best;  // of the owned ones

@@ -20,6 +20,12 @@ clsUserMgr::clsUserMgr() : RecordMgr({event_AddUser, event_DelUser}) {
         "UpdateBulletOper", "Event_WelcomVideoStop", "ADD_TEMP_USER"}) {
     RegisterEvent(event);
   }
+  RegisterEvent("FrameQuality"_n);
+  AddEvent("clsUserMgr"_n, {"FrameQuality"_n}, [this](const Raised&) {
+    const auto [ownLook, plainLook] = settingDataMgr().GetPrimaryShow();
+    global().PlayerNum = ownLook + plainLook;
+    if (sceneMgr().IsMainScene()) ReAddUser(*global().PlayerNum);
+  });
 }
 
 std::string clsUserMgr::FillHeroName(std::string text) const {
@@ -97,7 +103,7 @@ void clsUserMgr::ReAddUser(int Num) {
     if (count < Num && !isCreate) {
       Fetch(uid);
       ++count;
-    } else if (count > Num && isCreate) {
+    } else if (count > Num && isCreate && uid != HEROUID) {
       sceneObjFactory().DelObj(uid);
       m_TempPlayerData.Set(uid, false);
       --count;

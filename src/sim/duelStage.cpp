@@ -8,11 +8,12 @@
 #include "core/math.h"
 #include "core/tableTools.h"
 
-void DuelStage::Expect(const Table& role, const std::vector<int>& lineUp, int rank) {
+void DuelStage::Expect(const Table& role, const std::vector<int>& lineUp, int rank, int tier) {
   Side& side = m_Sides[m_Sides[0].lineUp.empty() ? 0 : 1];
   side.role = table::clone(role);
   side.lineUp = lineUp;
   side.rank = rank;
+  side.tier = tier;
 }
 
 void DuelStage::Enter(Phase phase) {
@@ -216,20 +217,27 @@ void DuelStage::Finish() {
 
 // ---- What the clients are told
 
+namespace {
+
+Table DuelLineUpOf(const DuelStage::Side& side) {
+  Table companions;
+  for (const int companion : side.lineUp) companions.Push(companion);
+  return companions;
+}
+
+}  // namespace
+
 void DuelStage::TellPlayers() {
   for (const Side& side : m_Sides) {
+    const Value &uid = side.role["Uid"_n], &name = side.role["Name"_n];
     m_Scene.Tell("c_send_sync_arena_player_load_data"_n,
-                 {side.role["Uid"_n], side.role["Level"_n], side.role["Name"_n],
-                  side.role["Fighting"_n], side.rank});
+                 {uid, side.role["Level"_n], name, side.role["Fighting"_n], side.rank});
+    if (side.tier == 0) continue;
+    m_Scene.Tell("c_receive_battlefield_player_info"_n, {uid, side.tier, name, DuelLineUpOf(side)});
   }
 }
 
 void DuelStage::AnnounceBout() {
-  const auto lineUpOf = [](const Side& side) {
-    Table companions;
-    for (const int companion : side.lineUp) companions.Push(companion);
-    return companions;
-  };
   const auto statesOf = [](const Side& side) {  // 1 = has fallen
     Table states;
     for (std::size_t i = 0; i < side.lineUp.size(); ++i) states.Push(i < side.fallen ? 1 : 0);
@@ -238,8 +246,8 @@ void DuelStage::AnnounceBout() {
   for (const Side& side : m_Sides) {
     const Side& other = Against(side);
     TellSide(side, "c_start_next_fighting"_n,
-             {side.Player(), lineUpOf(side), statesOf(side), other.Player(), lineUpOf(other),
-              statesOf(other), m_Bout});
+             {side.Player(), DuelLineUpOf(side), statesOf(side), other.Player(),
+              DuelLineUpOf(other), statesOf(other), m_Bout});
   }
 }
 

@@ -19,12 +19,12 @@ class DuelStage : public SharedStage {
   using SharedStage::SharedStage;
 
   // Both are named before the first of them joins.
-  void Expect(const Table& role, const std::vector<int>& lineUp, int rank = 0);
+  void Expect(const Table& role, const std::vector<int>& lineUp, int rank = 0, int tier = 0);
 
   struct Side {
     Table role;
     std::vector<int> lineUp;  // of companions
-    int rank = 0;
+    int rank = 0, tier = 0;   // 0 = it has none
     std::size_t fallen = 0;
     int highestCombo = 0;  // as its client counts
     double dealt = 0;

@@ -32,6 +32,7 @@ PracticeServer::PracticeServer() {
   Install("s_login_version", Connected, &PracticeServer::Greet);
   Install("s_login_reconnect", Connected, &PracticeServer::Reconnect);
   Install("s_login_account_enter", Greeted, &PracticeServer::EnterAccount);
+  Install("s_fans_collect", LoggedIn, &PracticeServer::NoteFans);
   Install("s_login_drama_finish", LoggedIn, &PracticeServer::FinishPrologue);
   Install("s_login_player_enter", LoggedIn, &PracticeServer::EnterRole);
   Install("s_shape_cachedata", LoggedIn, &PracticeServer::TellLook);
@@ -307,10 +308,12 @@ void PracticeServer::FinishEnter(Session& session) {
   const std::string checkStr = Secret::Invent();
   account.m_CheckStr.Set(checkStr);
 
+  constexpr int kToAsk = -1;
   const Table& role = account.role;
+  const int fans = m_File && Cfg()["AsksFans"_n] ? role["Fans"_n].Int(kToAsk) : 0;
   session.Send("c_login_all_player_info"_n, {Table::List({role})});
   session.Send("c_login_account_info"_n,
-               {role["TypeId"_n], 1, session.name, role["Uid"_n], 0, role["FinishDrama"_n]});
+               {role["TypeId"_n], 1, session.name, role["Uid"_n], fans, role["FinishDrama"_n]});
   session.Send("c_login_checkstr"_n, {checkStr});
 }
 
@@ -334,6 +337,11 @@ void PracticeServer::Attach(Session& session, Caller& account) {
   session.state = Session::State::LoggedIn;
   session.account = &account;
   account.m_Link = &session.link;
+}
+
+void PracticeServer::NoteFans(Session& session, int Answer) {
+  constexpr int kAnswers = 3;
+  if (Answer >= 1 && Answer <= kAnswers) session.account->role.Set("Fans"_n, Answer);
 }
 
 void PracticeServer::FinishPrologue(Session& session, double /*Uid*/) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+#include <array>
 #include <deque>
 #include <functional>
 #include <future>
@@ -183,6 +185,7 @@ class PracticeServer : public Module {
   void Greet(Session& session, double Client, double PtoCheck, const std::string& VerStr);
   void EnterAccount(Session& session, const std::string& typedName, const std::string& password,
                     int Flag);
+  void NoteFans(Session& session, int Answer);
   void FinishPrologue(Session& session, double Uid);
   void EnterRole(Session& session, double Uid);
   void Reconnect(Session& session, double PtoCheck, const std::string& name, double Uid,
@@ -230,18 +233,6 @@ class PracticeServer : public Module {
 
 PracticeServer& practiceServer();
 
-// What an account, or the server for all, has of today: a struct with a `day`, which begins anew
-// with each game day. What was paid for and is still to be used goes over into the next one by its
-// `Keep`.
-template <class T, class Owner>
-T& OfToday(Owner& owner) {
-  T& state = owner.template State<T>();
-  if (state.day == PracticeServer::Today()) return state;
-  const T last = std::exchange(state, T{.day = PracticeServer::Today()});
-  if constexpr (requires { state.Keep(last); }) state.Keep(last);
-  return state;
-}
-
 // Turns to the page of that time. A clock that was wrong for an evening leads back to the former
 // one.
 template <class Page>
@@ -251,6 +242,31 @@ void TurnTo(int number, int Page::*numberOf, Page& page, Page& former) {
   if (page.*numberOf == number) return;
   page = {};
   page.*numberOf = number;
+}
+
+// The page of the day before, which lasts under a name of its own.
+template <class T>
+struct FormerDay : T {
+  static constexpr auto kName = [] {
+    constexpr std::string_view kBefore = "Before";
+    std::array<char, T::kKeptAs.size() + kBefore.size()> name{};
+    std::ranges::copy(kBefore, std::ranges::copy(T::kKeptAs, name.begin()).out);
+    return name;
+  }();
+  static constexpr std::string_view kKeptAs{kName.data(), kName.size()};
+};
+
+// What an account, or the server for all, has of today: a struct with a `day` and a LASTS, which
+// begins anew with each game day. What was paid for and is still to be used goes over into the next
+// one by its `TakeOver`.
+template <class T, class Owner>
+T& OfToday(Owner& owner) {
+  T& today = owner.template State<T>();
+  if (today.day == PracticeServer::Today()) return today;
+  T& former = owner.template State<FormerDay<T>>();
+  TurnTo(PracticeServer::Today(), &T::day, today, former);
+  if constexpr (requires { today.TakeOver(former); }) today.TakeOver(former);
+  return today;
 }
 
 // The present week and the one before.

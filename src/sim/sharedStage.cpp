@@ -264,6 +264,11 @@ Table SharedStage::ConditionsOf(ObjUid player) const {
   return met;
 }
 
+double SharedStage::DealtBy(ObjUid player) const {
+  const auto member = m_Members.find(player);
+  return member == m_Members.end() ? 0 : member->second.dealt;
+}
+
 int SharedStage::StarsOf(ObjUid player) const {
   return m_Verdict ? static_cast<int>(ConditionsOf(player).Count()) : 0;
 }

@@ -1,5 +1,7 @@
 #include "app/dev/devTools.h"
 
+#include "app/dev/heapSummary.h"
+
 #include "base/combatConst.h"
 #include "base/const.h"
 #include "base/envConst.h"
@@ -113,10 +115,11 @@ TEST_F(DevToolsTest, ThePanelPutsTypedSkillsOnTheButtons) {
   panel.OnShow();
   Edit& ids = panel.Comp<Edit>("SkillEdit");
   EXPECT_EQ(ids.GetText(), "1001,1005,1006,1007,1008,1009");
-  ids.SetText("2001, x,99,1006,,1009,7");
+  ids.SetText("3005, x,99,2001,,2901,7");
   Tap("更新血技");
   panel.OnShow();
-  EXPECT_EQ(ids.GetText(), "2001,1005,1006,1006,1008,1009");
+  EXPECT_EQ(ids.GetText(), "2001,1005,3005,1007,1008,1009");
+  EXPECT_EQ(global().Hero->GetByName("SkillGrooveVar")[1]["SkillId"], 2901);
   Press('H');
   EXPECT_EQ(global().Hero->GetEntity()->GetClip(), SkillInfo::kTable.At(2001).ActionQueue.front());
   panel.OnDestroy();
@@ -175,6 +178,33 @@ TEST_F(DevToolsTest, CommandsActInTheClientOrAtTheServer) {
   EXPECT_TRUE(FramesUntil([] { return sceneMgr().IsCurScene("MiniScene") && BoundHero(); }));
   for_caller().Send("s_leave_mini_city");
   EXPECT_TRUE(FramesUntil([] { return sceneMgr().IsMainScene(); }));
+}
+
+TEST_F(DevToolsTest, TheHeapIsSummedUpByPlace) {
+  EXPECT_EQ(SummariseHeap("a.cpp(3) : {7} normal block at 0x10, 64 bytes long.\n"
+                          "{8} normal block at 0x20, subtype 0, 100 bytes long.\n"
+                          "a.cpp(3) : {9} normal block at 0x30, 37 bytes long.\n"
+                          "a : {1} : {2} client block at 0x40, 8 bytes long.\n"
+                          " Data: <bytes> 00 01, 5 bytes long\n"),
+            "a.cpp(3) : 101 bytes , 2 times\n0x20 : 100 bytes , 1 times\n"
+            "a : {1} : 8 bytes , 1 times\ntotal:209 bytes\n");
+  LogIn();
+  Press(Const::VK_F7);
+  const std::string summary = *client.host.files.Read("memout.txt");
+  EXPECT_THAT(summary, HasSubstr("\nLabel : "));
+  EXPECT_THAT(summary, Not(HasSubstr(" : 0 bytes")));
+}
+
+TEST_F(DevToolsTest, TheProfilerNamesTimersAndMessages) {
+  LogIn();
+  Press(Const::VK_F1);
+  Tap("Start profiler");
+  for_caller().Send("s_get_scene_line_info", {10001});
+  Seconds(1);
+  Tap("Stop profiler");
+  Tap("Dump profiler");
+  const std::string report = *client.host.files.Read("profile.txt");
+  EXPECT_THAT(report, AllOf(HasSubstr("c_get_scene_line_info"), HasSubstr("clsBase3DScene::")));
 }
 
 TEST_F(DevToolsTest, PlayersHaveNoneOfIt) {

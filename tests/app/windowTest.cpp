@@ -176,4 +176,10 @@ TEST_F(WindowTest, PlaysSoundsThatHaveAFile) {
   EXPECT_EQ(Mix_Playing(-1), 0);
 }
 
+TEST_F(WindowTest, SavesItsMergedTexture) {
+  host.dev.savesAtlas = true;
+  Frame();
+  EXPECT_TRUE(host.files.Exists("merge.png"));
+}
+
 }  // namespace

@@ -6,8 +6,6 @@
 
 namespace {
 
-constexpr int kBoxes = 8;  // of a map
-
 // On the board of the first map.
 class BoardTest : public PracticeTest {
  protected:
@@ -121,7 +119,7 @@ TEST_F(BoardTest, WhoComesBackGoesOnWhereHeWas) {
   ASSERT_TRUE(Until([] { return sceneMgr().IsMainScene() && global().Hero; }));
   Seconds(1);
   GoToBoard();
-  EXPECT_TRUE(Shows("进度 2/10") && Shows("剩余 6 次"));
+  EXPECT_TRUE(Shows("进度 2/10") && Shows("剩余 8 次"));
   EXPECT_EQ(Present().size(), 9u);  // the hero, and what stands on the other points
 }
 
@@ -151,9 +149,9 @@ TEST_F(BoardTest, ANewDayBeginsWhenTheBoardIsLeft) {
   networkMgr().SendPto("s_leave_explore_scence", {"c_leave_explore_scence"});
   ASSERT_TRUE(Until([] { return sceneMgr().IsMainScene() && global().Hero; }));
   Seconds(1);
-  EXPECT_EQ(ExploreData().GetRemainingTimes(), kBoxes);  // as the home town says
+  EXPECT_EQ(ExploreData().GetRemainingTimes(), +EXPLORE_TOTAL_LIMIT);
   GoToBoard();
-  EXPECT_TRUE(Shows("进度 0/10") && Shows("剩余 8 次"));
+  EXPECT_TRUE(Shows("进度 0/10") && Shows("剩余 10 次"));
 }
 
 TEST_F(BoardTest, ALogoutLeavesNothingBehind) {

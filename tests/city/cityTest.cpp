@@ -7,6 +7,7 @@
 #include "combat/battle/stage/leave.h"
 #include "core/text.h"
 #include "feature/activity/sevenDayRows.h"
+#include "feature/quest/npcTalk.h"
 #include "feature/quest/taskMgr.h"
 #include "host/gui/buttons.h"
 #include "host/gui/label.h"
@@ -138,6 +139,36 @@ TEST_F(CityTest, NoWayLeadsToAClosedFeature) {
   Tap("知道了");
   Seconds(0.5);
   EXPECT_TRUE(leads());
+}
+
+TEST_F(CityTest, TheMapsLeadToWhoCallsAndToStarsThatAreLeft) {
+  LogIn();
+  Tap(Vec2{1180, 30});
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("主城地图") && Shows("!"));
+  Tap("巡夜人");
+  EXPECT_TRUE(Until([] {
+    return TaskMgr().GetMainTaskData()->Status == TASK_STATUS_HAS ||
+           NpcTalkMgr().GetPanel() != clsNpcTalkMgr::Panel::None;
+  }));
+  NpcTalkMgr().DestroyNpcTalk();
+
+  uiMgr().ShowWorldMapView();
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("6/15星") && Shows("随主线任务继续"));
+  Tap("近郊");
+  Seconds(0.5);
+  EXPECT_TRUE(uiMgr().IsUiShow("StageView"));
+}
+
+TEST_F(CityTest, AClosedPlaceTellsItsLevel) {
+  LogIn("newcomer");
+  uiMgr().ShowWorldMapView();
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("5级开放精英关卡") && Shows("21级开放"));
+  Tap("家园");
+  Seconds(0.5);
+  EXPECT_FALSE(uiMgr().IsUiShow("HomeTownView"));
 }
 
 TEST_F(CityTest, TheSecondMenuTakesThePlaceOfItsButton) {

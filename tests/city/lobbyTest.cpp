@@ -86,6 +86,41 @@ TEST_F(LobbyTest, AWeekOfFightsPaysWhenItIsOverOnceByItsRank) {
   EXPECT_EQ(tokensFor("s_zhenying_get_week_reward"), 0);
 }
 
+TEST_F(LobbyTest, ABattleIsRememberedForAWeekAndTheOtherSideIsShortOfPeople) {
+  EnterAlone();
+  WinAFight();
+  Tap("战况");
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("我 80分") && Shows("老兵 击败了"));
+  Seconds(601);
+  for_caller().Send("s_leave_zhenying_fight_stage");
+  ASSERT_TRUE(Until([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }));
+  uiMgr().ShowFactionMainView();
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("我第1名"));
+  Tap("战绩");
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("天使 80 : 0 恶魔") && Shows("我 80"));
+
+  Join("guest");
+  const Client::Scope there(other->client);
+  for (const int faction : {Mgr::AngelFactionID, Mgr::DemonFactionID}) {
+    networkMgr().SendPto("s_zhenying_join", {"c_zhenying_own_info"}, {}, {faction});
+    Both(1);
+  }
+  EXPECT_TRUE(other->Shows("本周这一方人手较多"));
+  EXPECT_EQ(UserMgr().Hero()->GetZhenYingUid(), +Mgr::DemonFactionID);
+}
+
+TEST_F(LobbyTest, ARankHasItsPictureOverTheHead) {
+  EnterAlone();
+  const auto picture = [] { return factions().GetCurLevelByUid(ToObjUid(UserMgr().HEROUID)); };
+  EXPECT_EQ(picture(), "主界面新_图标头衔1");
+  WinAFight();
+  WinAFight(2);
+  EXPECT_EQ(picture(), "主界面新_图标头衔2");
+}
+
 TEST_F(LobbyTest, WhoChangesSidesLosesTheWeek) {
   EnterAlone();
   Caller& me = *practiceServer().Find(UserMgr().HEROUID);
@@ -120,7 +155,7 @@ TEST_F(LobbyTest, ANewWeekBeginsInTheOpenWindowToo) {
   client.host.time.SetWall(client.host.time.Wall() + 7 * 24 * 60 * 60);
   ASSERT_TRUE(Until([this] { return Shows("上周奖励"); }));
   Seconds(0.5);
-  EXPECT_FALSE(Shows("80"));  // not in the list either
+  EXPECT_THAT(Texts(), Not(Contains("80")));  // not in the list either
 }
 
 TEST_F(LobbyTest, WhoComesAnewFromAFightHasHisOldCaptain) {

@@ -16,7 +16,7 @@ class BadgeTest : public PracticeTest {
   BadgeTest() {
     LogIn();
     RedDotMgr().Answer(100, [this] { return ++asked, draws; });
-    Seconds(1);  // all of them have been asked once
+    Seconds(4);  // all of them have been asked once
   }
 
   Node& On(Name button) {
@@ -59,7 +59,8 @@ TEST_F(BadgeTest, TheGuildsButtonTellsOfWishesAndSpying) {
 TEST_F(BadgeTest, WhoFoldsTheActivitiesAwaySeesThatOneCalls) {
   const Node& fold = On("ActivityFold");
   std::size_t calling = 0;
-  for (const int check : {123, 230, 300, 305, 316, 327}) RedDotMgr().Answer(check, [&] { return calling; });
+  for (const int check : {84, 123, 230, 300, 305, 316, 327})
+    RedDotMgr().Answer(check, [&] { return calling; });
   for (calling = 0; calling < 2; ++calling) {
     EventMgr().DispatchEvent("TIME_POINT_CHANGE"_n);
     Seconds(4);
@@ -181,7 +182,7 @@ TEST_F(BadgeTest, OneCheckAFrameAndOnlyThoseThatAreOld) {
 
 TEST_F(BadgeTest, TheWidgetsOfOneFriendHaveTheirOwn) {
   RedDotMgr().AnswerOne(202, [](const Args& friendUid) { return friendUid[0] == 7; });
-  Node &first = On("StrongBtn"), &second = On("SettingBtn");
+  Node &first = On("fightingRankBtn"), &second = On("SettingBtn");
   const auto count = [&] { return first.ChildNodes().size() + second.ChildNodes().size() - 2; };
   EXPECT_TRUE(RedDotMgr().InsHandle("friends", {&first, &second}, 202, {7}));
   EXPECT_TRUE(RedDotMgr().InsHandle("friends", {&first, &second}, 202, {7}));

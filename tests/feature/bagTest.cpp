@@ -1,6 +1,8 @@
 #include "record/item/bag.h"
 
+#include "feature/item/itemFrames.h"
 #include "record/item/itemData.h"
+#include "screen/view/uiMgr.h"
 #include "sim/practiceFixture.h"
 
 namespace {
@@ -39,6 +41,37 @@ TEST_F(BagServerTest, ItemsAreUsedOpenedAndSold) {
   for (const double count : {0.0, -1.0, 24.0}) Ask("s_item_sell", 47001, count);
   Ask("s_item_use", 47001, 1);
   EXPECT_EQ(Held(47001), 23);
+}
+
+TEST_F(BagServerTest, ABoxOfRunesBringsTheOneThatIsChosen) {
+  constexpr int kBox = 49058, kChosen = 49128;
+  Caller& account = *practiceServer().Find(UserMgr().HEROUID);
+  account.Give(kBox, 3);
+  Seconds(0.5);
+  const Value uid = bag().GetItemDataById(kBox)->GetUid();
+  const auto take = [&](const Table& choice, int count) {
+    networkMgr().SendPto("s_item_use", {"c_item_amount"_n, "c_item_del"_n}, {},
+                         {uid, count, choice});
+    Seconds(0.5);
+  };
+  for (const Table& none : {Table(), Table::List({49060}), Table::List({4003, kChosen})}) {
+    take(none, 1);
+    EXPECT_EQ(Held(kBox), 3);
+  }
+  take(Table::List({kChosen}), 4);
+  EXPECT_EQ(Held(kChosen), 0);
+  take(Table::List({kChosen}), 2);
+  EXPECT_EQ(Held(kChosen), 2);
+
+  uiMgr().ShowItemView({4});
+  Seconds(0.5);
+  itemFrames().acts.Find("指定符文宝箱"_n)->run(uid);
+  Frames(2);
+  Tap("锋锐符文");
+  Tap("领取");
+  Seconds(0.5);
+  EXPECT_EQ(Held(49105), 1);
+  EXPECT_FALSE(bag().Has(kBox));
 }
 
 // By it fighters know their element.

@@ -3,6 +3,7 @@
 #include "base/const.h"
 #include "base/global.h"
 #include "feature/chat/barrage.h"
+#include "feature/chat/voice.h"
 #include "sim/practiceFixture.h"
 #include "world/object/clsSceneObj.h"
 
@@ -42,6 +43,18 @@ TEST_F(ChatTest, ALineReachesEverybodyAndShowsAsItWasTyped) {
   EXPECT_THAT(Texts(), Contains("旅人：＃c1234 ＃r［m5]好"));
   EXPECT_THAT(Heard(veteran, 1), Contains("＃c1234 ＃r［m5]好"));
   EXPECT_THAT(veteran.errors, IsEmpty());
+}
+
+TEST_F(ChatTest, OneMaySpeakToAllAHundredTimesADay) {
+  for (int i = 0; i < 101; ++i) for_caller().Send("s_public_chat", {1, "在吗", ""});
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("今天在世界频道的发言次数已用完"));
+  ChatMgr().Open(1);
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("今日还可发言0次") && !Shows("发送"));
+  client.host.time.SetWall(host().time.Wall() + 24 * 3600);
+  Seconds(1);
+  EXPECT_TRUE(Shows("今日还可发言100次") && Shows("发送"));
 }
 
 TEST_F(ChatTest, APrivateLineReachesOnlyItsTwo) {
@@ -198,6 +211,32 @@ TEST_F(ChatTest, CommentsCrossSomeCutScenes) {
   EXPECT_LT(begin->x, 1280);  // however long it is
   BarrageMgr().HideBarrageView();
   EXPECT_FALSE(Shows("我也在看"));
+}
+
+// A voice message is a line by which somebody else says what is to be played.
+TEST_F(ChatTest, AVoiceMessageIsPlayedFromHereOrFromTheOperator) {
+  global().EnableVoiceMsg = true;
+  ChatMgr().Open(1);
+  Seconds(0.5);
+  client.host.phone.Answer("OnVoiceSent", {3, ""});
+  Seconds(0.5);
+  Tap("(语音3秒) 点击播放");
+  ASSERT_FALSE(client.host.audio.Sounds().empty());
+  EXPECT_EQ(client.host.audio.Sounds().back().file, "sounds/voice.ogg");
+  Seconds(4);
+
+  Write("operator_cfg", "VoiceHosts = { \"voice.example\" }");
+  const auto play = [&](const std::string& address) {
+    PlayVoice(Table{{"IsVoice", true}, {"VoiceTime", 5}, {"VoiceUrl", address}});
+    return client.host.http.IsBusy();
+  };
+  for (const char* const address :
+       {"http://voice.example/a.ogg", "https://voice.example@evil/a.ogg",
+        "data/practice_server.cfg", "https://voice.example.evil/a.ogg", "file:///etc/passwd"}) {
+    EXPECT_FALSE(play(address)) << address;
+  }
+  EXPECT_TRUE(client.host.audio.Sounds().empty());
+  EXPECT_TRUE(play("https://voice.example/a.ogg"));
 }
 
 }  // namespace

@@ -218,6 +218,15 @@ TEST_F(CompanionsTest, WhereCompanionsStayBehindTheyHaveNoPlaces) {
   EXPECT_FALSE(Shows("一号位"));
 }
 
+TEST_F(CompanionsTest, ThreePiecesMakeOneForAHigherRank) {
+  constexpr int kLow = 3001, kHigh = 3004;
+  const double before = Held(kLow);
+  Get(kLow, 4);
+  AskTwice("s_item_compound", {kHigh});
+  EXPECT_EQ(Held(kHigh), std::floor((before + 4) / 3) >= 2 ? 2 : 1);
+  EXPECT_EQ(Held(kLow), before + 4 - 3 * Held(kHigh));
+}
+
 TEST_F(CompanionsTest, APieceThatIsLookedAtStaysUntilItIsWorn) {
   constexpr int kPiece = 3003;
   uiMgr().Show("MercenarynewView", {kCaptain, 2});
@@ -272,6 +281,20 @@ TEST_F(CompanionsTest, ThroughTheLineUpTheListOfStagesIsLeftBehind) {
   stage::Leave(stage::LeaveFrom::Exit);
   ASSERT_TRUE(Until([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }));
   EXPECT_FALSE(uiMgr().GetCurUi());
+}
+
+TEST_F(CompanionsTest, SeveralBooksAreReadAtOnce) {
+  constexpr int kBook = 53101, kHero = 35010;
+  const double books = bag().GetItemAmountByItemId(kBook);
+  uiMgr().ShowMercenarynewView();
+  Tap("升级");
+  Tap("多本");
+  Tap(Vec2{820, 441});  // as many as there are
+  Tap("确定");
+  Seconds(0.5);
+  // Up to the player's own level, and no more.
+  EXPECT_EQ(bag().GetItemAmountByItemId(kBook), books - 2);
+  EXPECT_EQ(UserMgr().Hero()->FindMercenary(kHero)->GetMLevel(), 18);
 }
 
 TEST_F(CompanionsTest, WhoIsTooTiredForAStageIsOfferedAPotion) {

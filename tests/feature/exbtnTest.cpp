@@ -3,6 +3,7 @@
 #include "link/loginEnterView.h"
 #include "screen/scene/services.h"
 #include "sim/practiceFixture.h"
+#include "world/object/ground.h"
 
 namespace {
 
@@ -75,6 +76,28 @@ TEST_F(ExBtnTest, TheButtonIsThereAfterTheNextLoginHoweverSlowTheLinkIs) {
   LogIn();
   Seconds(1);
   EXPECT_EQ(Place().Children().size(), 1u);
+}
+
+TEST_F(ExBtnTest, WhatIsGatheredIsClearedAwayAndGrowsElsewhere) {
+  constexpr int kGathering = 40027, kHerbs = 2076;
+  Accept(kGathering, {1660, 2150});
+  const auto place = [] { return GetNpcById(kHerbs)->GetPosition(); };
+  for (int count = 1; count <= 3; ++count) {
+    const Vec3 before = place();
+    hero().SetPosition({before.x + 100, 0, before.z});
+    exbtnMgr().CheckTaskBtn();
+    Seconds(0.2);
+    ASSERT_EQ(Place().Children().size(), 1u);
+    TapButton(1);
+    Seconds(6);
+    EXPECT_GT(GroundDistance(place(), before), 700);
+    EXPECT_EQ(IsDone(kGathering), count == 3);
+  }
+
+  const Value smith = GetNpcById(1012)->GetUid();
+  for_caller().Send("s_nobj_die"_n, {smith});
+  Seconds(0.5);
+  EXPECT_TRUE(GetNpcById(1012));
 }
 
 TEST_F(ExBtnTest, OthersInTheCitySeeTheEffect) {

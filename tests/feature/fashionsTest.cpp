@@ -1,5 +1,10 @@
+#include <cmath>
+
+#include "feature/badge.h"
 #include "feature/growth/companionRows.h"
+#include "feature/growth/fashionRows.h"
 #include "feature/raisingFixture.h"
+#include "feature/shop/fashionHouse.h"
 #include "record/item/itemData.h"
 #include "world/object/clsSceneObj.h"
 
@@ -64,6 +69,56 @@ TEST_F(FashionsTest, WhatItIsMadeOfStaysInSightUntilItIsMadeOrAnotherIsChosen) {
   look();
   Get(kUniform, 1);
   EXPECT_FALSE(Shows("时装合成"));
+}
+
+TEST_F(FashionsTest, ANewOneIsToldOnceAndMarkedUntilItIsLookedAt) {
+  constexpr int kNew = 5;
+  uiMgr().Show("MercenarynewView", {kWearer, 1});
+  Get(kUniform, 1);
+  Seconds(1);
+  EXPECT_TRUE(Shows("时装 1/11"));
+  EXPECT_TRUE(RedDotMgr().HoldsFor(kNew, {kOtherWearer}));
+  Tap("穿戴");
+  Seconds(1);
+  EXPECT_EQ(Of(kWearer).GetFashion(), UidOf(kUniform));
+  EXPECT_FALSE(Shows("时装 1/11"));  // nor for the others
+  Tap("时装");
+  Seconds(0.5);
+  for (const int companion : {kWearer, kOtherWearer}) {
+    EXPECT_FALSE(RedDotMgr().HoldsFor(kNew, {companion}));
+  }
+}
+
+// The price of a day holds, whatever a client has seen.
+TEST_F(FashionsTest, ClothIsCheaperOnSomeDays) {
+  double least = 1;
+  int onSale = 0;
+  for (const FashionClothRow& cloth : FashionClothRow::kTable) {
+    const double part = fashionHouse().GetSalesDiscount(cloth.id);
+    onSale += part < 1;
+    if (part >= least) continue;
+    least = part;
+    Get(kCoins, 100);
+    const double before = Held(kCoins);
+    Ask("s_fashion_house_buy", {cloth.id, 7});
+    EXPECT_EQ(before - Held(kCoins), std::ceil(cloth.Price * part * 7 - 0.001));
+  }
+  EXPECT_EQ(onSale, 2);
+  EXPECT_EQ(least, 0.5);
+}
+
+TEST_F(FashionsTest, AtWeekendsAllClothIsCheaper) {
+  constexpr int kDay = 24 * 60 * 60, kSaturday = 6, kPlain = 4110;
+  std::int64_t time = host().time.Wall();
+  while (host().time.Local(time).tm_wday != kSaturday) time += kDay;
+  client.host.time.SetWall(time + kDay / 2);  // or the day has yet to begin
+  Seconds(3);
+  EXPECT_EQ(fashionHouse().GetSalesDiscount(FashionClothRow::kHouse), 0.8);
+  Get(kCoins, 100);
+  const double before = Held(kCoins);
+  Ask("s_fashion_house_buy", {kPlain, 20});
+  EXPECT_LE(before - Held(kCoins), 32);
+  EXPECT_EQ(Held(kPlain), 20);
 }
 
 TEST_F(FashionsTest, OthersSeeIt) {

@@ -92,7 +92,8 @@ TEST_F(GearTest, WhateverCanBeGainedShowsInTheListOfAttributes) {
       std::vector<double> values;
       for (const auto& [place, group] : CONST()["PLAYER_DETAIL"_n]) {
         for (const std::string& attribute : text::split(group.Text(), "|")) {
-          values.push_back(companion.GetByName(attribute).Number());
+          // Sums of fractions don't come back to the last bit.
+          values.push_back(std::round(companion.GetByName(attribute).Number() * 1e6));
         }
       }
       return values;

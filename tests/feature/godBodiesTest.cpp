@@ -21,7 +21,11 @@ class GodBodiesTest : public RaisingTest {
 
 TEST_F(GodBodiesTest, AllThatIsBetterIsWornAtOnce) {
   const double power = Power(), bodies = growth().GetBodyPower();
+  int changes = 0;
+  UserMgr().Hero()->AddEvent("test", {"Fighting"}, [&](const Raised&) { ++changes; });
   AskTwice("s_shenti_quick_wield", {kDefence});
+  UserMgr().Hero()->RemoveEvent("test");
+  EXPECT_EQ(changes, 1);  // which is what the player reads
   for (int item = kFirst; item <= kLast; ++item) EXPECT_TRUE(Piece(item).IsWorn()) << item;
   EXPECT_GT(Power(), power);
   EXPECT_GT(growth().GetBodyPower(), bodies + 8400);  // what the effect of six is worth

@@ -8,6 +8,7 @@
 #include "feature/quest/npcTalk.h"
 #include "feature/quest/questRow.h"
 #include "feature/quest/taskMgr.h"
+#include "feature/worn/soulStones.h"
 #include "host/gui/sprites.h"
 #include "link/loginEnterView.h"
 #include "record/item/bag.h"
@@ -131,6 +132,27 @@ TEST_F(GuideTest, OnlyTheTargetCanBeTapped) {
   EXPECT_TRUE(Until([this] { return Shows("昨夜城外不太平"); }));
   Seconds(1);
   EXPECT_FALSE(Shows("点击任务"));
+}
+
+class GuidePlaceTest : public GuideTest {
+ protected:
+  // The panel of quests is pointed at by its place alone.
+  GuidePlaceTest() {
+    std::string table = *client.host.files.Read("script/setting/guide_cfg/widgets.cfg");
+    const std::string_view widget =
+        R"({ UiFile = "quest/trace", UiComp = "MainBtn", HighlightUiComp = "Main" })";
+    Write("guide_cfg/widgets",
+          table.replace(table.find(widget), widget.size(), "{ AbsPos = { 150, 160 } }"));
+    Tap({640, 360});
+    Seconds(0.5);
+  }
+};
+
+TEST_F(GuidePlaceTest, AFixedPlaceIsATarget) {
+  EXPECT_TRUE(Shows("点击任务"));
+  EXPECT_FALSE(OpensMail());
+  Tap({150, 160});
+  EXPECT_TRUE(Until([this] { return Shows("昨夜城外不太平"); }));
 }
 
 TEST_F(GuideTest, APopUpIsNotCovered) {
@@ -372,6 +394,52 @@ TEST_F(GuideTest, TheFirstRelicAndTheFirstGodBodyAreGivenAndWorn) {
   EXPECT_EQ(bag().GetItemDataById(kBody)->GetLevel(), 1);
 }
 
+TEST_F(GuideTest, ASoulStoneIsGivenAndTheServerCountsTheLessonOnceItIsPutIn) {
+  constexpr int kAttack = 2, kPutIn = 1106;
+  Ask("s_guide_finish", {Table(), Table::List({1032})});
+  Ask("s_guide_finish", {Table(), Table::List({1102})});
+  for (const int body : {48311, 48312}) Ask("s_wizcmd", {text::Format("$item %d,1", {body})});
+  Ask("s_wizcmd", {"$level 28"});
+  Ask("s_guide_finish", {Table(), Table::List({1104, 1601, 1603})});
+  Ask("s_shenti_quick_wield", {kAttack});
+  ClosePopups();
+  Obey(1105);
+  int counts = 0;
+  UserMgr().AddEvent("test", {"c_guide_finish"}, [&](const Raised& event) {
+    for (const auto& [place, id] : event[0]) counts += id == kPutIn ? event[1][place].Int() : 0;
+  });
+  for (int act = 0; act < 10 && soulStones().LevelIn(kAttack, 1) == 0; ++act) {
+    Seconds(1);
+    TapsTheTarget();
+  }
+  Seconds(1);
+  EXPECT_EQ(soulStones().LevelIn(kAttack, 1), 1);
+  EXPECT_GT(counts, 0);
+  EXPECT_TRUE(Shows("可以合成更高一级"));  // which still comes
+  UserMgr().RemoveEvent("test");
+}
+
+// Whatever has been done, and whatever else they wait for.
+TEST_F(GuideTest, DevelopersSeeALessonAgain) {
+  auto& guides = dynamic_cast<clsGuideMgr&>(guide());
+  Ask("s_guide_finish", {Table(), Table::List({1032})});
+  const clsGuideMgr::Counts before = guides.GetDoneIds();
+  guides.TestSetCurGuideId({1000});
+  Seconds(1);
+  EXPECT_TRUE(Shows("欢迎来到晨星镇"));
+  guides.TestResetGuideId();
+  Seconds(1);
+  EXPECT_FALSE(Shows("欢迎来到晨星镇"));
+  EXPECT_EQ(guides.GetDoneIds(), before);
+  guides.TestResetAllGuide();
+  Seconds(1);
+  EXPECT_TRUE(Shows("欢迎来到晨星镇"));
+  guides.GMSkipGuide = true;
+  guides.ResetAllGuides();
+  Seconds(1);
+  EXPECT_FALSE(Shows("欢迎来到晨星镇"));
+}
+
 TEST_F(GuideTest, NoFingerPointsAtAGreyButton) {
   constexpr int kAttack = 2;
   Ask("s_wizcmd", {"$level 20"});
@@ -406,6 +474,19 @@ TEST_F(GuideTest, ATeamAKeyAndHiredFightersLeadIntoTheTimeRealm) {
   Obey(1030);
   ASSERT_TRUE(Until([] { return sceneMgr().IsCombatScene() && !loading().IsLoading(); }));
   EXPECT_EQ(stage::InstMgr().GetCurrentId(), kRealm);
+}
+
+TEST_F(GuideTest, TheFirstFightWithAGunShowsHowToDrawIt) {
+  constexpr int kStage = 101;
+  Ask("s_wizcmd", {"$level 16"});
+  for (const char* const lesson : {"gun_lesson", ""}) {
+    Ask("s_start_chapterstage", {kStage, 0});
+    ASSERT_TRUE(Until([] { return sceneMgr().IsCombatScene() && !loading().IsLoading(); }));
+    Seconds(1);
+    EXPECT_EQ(drama().GetCurDramaName(), lesson);
+    Ask("s_leave_chapterstage", {kStage, 0});
+    ASSERT_TRUE(Until([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }));
+  }
 }
 
 class GuideLockTest : public GuideTest {
@@ -622,9 +703,11 @@ TEST_F(GuideHistoryTest, TheMainLineGoesOnWhateverWasMissed) {
     const auto& done = dynamic_cast<const clsGuideMgr&>(guide()).GetDoneIds();
     for (const GuideRow* const guide : clsGuideMgr::DueGuides(done)) {
       // The ring will come again, and so will fragments; elite stages, relics, the god body,
-      // potential, the gun and the arena open at a higher level, and some chapter may be too hard.
-      EXPECT_THAT((std::array{1023, 1025, 1026, 1027, 1101, 1103, 1601, 2001, 2006}),
-                  Contains(guide->id))
+      // potential, soul stones, the gun and its plant, neighbours and the arena come at a higher
+      // level, and some chapter may be too hard.
+      EXPECT_THAT(
+          (std::array{1023, 1025, 1026, 1027, 1101, 1103, 1105, 1601, 1602, 1701, 2001, 2006}),
+          Contains(guide->id))
           << history;
     }
   }

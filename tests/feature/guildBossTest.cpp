@@ -180,6 +180,20 @@ TEST_F(GuildBossTest, WhoHasFallenThereStaysBehindForTheDay) {
   EXPECT_GT(Begin(*this), 0);
 }
 
+TEST_F(GuildBossTest, WhoHasFoughtTheLastOneComesAlongAgain) {
+  constexpr int kFriend = 35011;
+  const Value captain = UserMgr().Hero()->GetUseMid();
+  Begin(*this);
+  End(*this, 1000);
+  Ask(*this, "s_change_shape_id", "c_change_shape_id", {kFriend});
+  uiMgr().ShowGuildAdventureView({2});
+  Both(1);
+  Tap("用上次阵容");
+  Both(1);
+  EXPECT_TRUE(uiMgr().IsUiShow("ArmingView"));
+  EXPECT_EQ(UserMgr().Hero()->GetUseMid(), captain);
+}
+
 TEST_F(GuildBossTest, EachMayHurtItThreeTimesADay) {
   Ask(*this, "s_guild_boss_fight", "c_enter_place");
   ASSERT_TRUE(Until(Boss));

@@ -2,6 +2,7 @@
 
 #include "combat/battle/stage/leave.h"
 #include "feature/chat/chat.h"
+#include "feature/badge.h"
 #include "feature/guild/buildingRow.h"
 #include "feature/worn/weaponRows.h"
 #include "record/item/bag.h"
@@ -57,6 +58,14 @@ class GuildTest : public PracticeTest {
                               [](const Table& line) { return line["Msg"]; });
   }
 };
+
+TEST_F(GuildTest, APositionThatComesByItselfCounts) {
+  LogIn("veteran");
+  EXPECT_FALSE(GuildDataMgr().MayAccept());
+  serverMessages().Handle("c_hero_change_string",
+                          {Table::List({Table{{"key", "GuildPosition"}, {"value", "2"}}})});
+  EXPECT_TRUE(GuildDataMgr().MayAccept() && !GuildDataMgr().IsHead());
+}
 
 TEST_F(GuildTest, OneIsFoundedAnotherPlayerJoinsAndQuitsAgain) {
   LogIn("founder");
@@ -331,6 +340,17 @@ TEST_F(GuildTest, ItsHeadBuildsFromTheFund) {
   Tap("建造");
   Seconds(1);
   EXPECT_TRUE(Shows("公会资金 250") && Shows("建造中，还需60分钟"));
+
+  // It is finished while he does something else.
+  uiMgr().CloseAllUi();
+  const auto isMarked = [] { return RedDotMgr().ResultOf(1400) == 1; };
+  EXPECT_FALSE(isMarked());
+  client.host.time.SetWall(host().time.Wall() + 3601);
+  Seconds(70);
+  EXPECT_TRUE(isMarked());
+  uiMgr().ShowGuildWorkView();
+  Seconds(70);
+  EXPECT_FALSE(isMarked());
 }
 
 // Who gives, gives once, whatever his client has heard of it.

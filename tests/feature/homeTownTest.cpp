@@ -1,9 +1,12 @@
 #include "base/extension/notification.h"
 #include "base/messages.h"
+#include "feature/badge.h"
 #include "feature/home/exploration.h"
 #include "feature/home/homeRows.h"
+#include "feature/home/missionRows.h"
 #include "record/item/bag.h"
 #include "screen/scene/services.h"
+#include "sim/practice/bag.h"
 #include "sim/practice/rewards.h"
 #include "sim/practiceFixture.h"
 
@@ -31,29 +34,116 @@ TEST_F(HomeTownTest, MoneyIsCollectedAndABuildingRaised) {
   EXPECT_EQ(UserMgr().GetHeroMoney(), money + 1000);
 
   EXPECT_FALSE(Shows("Lv.2"));
-  EXPECT_TRUE(Shows("今日剩余 8 次"));  // one map has no more boxes
   EXPECT_EQ(std::ranges::count(Texts(), "升级"), 4);
   Tap("升级");  // the lowest: the exploration
   Seconds(1);
-  EXPECT_TRUE(Shows("Lv.2") && Shows("建造中") && Shows("今日剩余 10 次"));
+  EXPECT_TRUE(Shows("Lv.2") && Shows("建造中"));
   for_caller().Send("s_level_up_building", {+BuildingRow::kExplore});  // not before it is built
   Seconds(1);
   EXPECT_EQ(UserMgr().Hero()->GetGold(), diamonds - 10);
 }
 
-// However many tries are left.
-TEST_F(HomeTownTest, ABoardWithoutAnyBoxIsNotOffered) {
+// One board has eight boxes. A reset a day brings as many again, for the tries that are left.
+TEST_F(HomeTownTest, AResetLeadsEachTryToABox) {
   Open("veteran");
-  EXPECT_EQ(std::ranges::count(Texts(), "探险"), 1);
-  Table done;
-  for (int point = 1; point <= EXPLORE_MAPNODE_COUNT; ++point) {
-    done.Push(Table{{"Map", 1}, {"Point", point}, {"Status", 1}});
-  }
-  serverMessages().Handle("c_sync_map_proc_info", {done});
-  serverMessages().Handle("c_used_explore_times", {8});
+  const auto explore = [this](int points) {
+    Tap("探险");
+    Seconds(1);
+    for (int point = 1; point <= points; ++point) {
+      const bool isFight =
+          ExploreData().GetPlayMap().At(point).type == EXPLORE_MAPPOINT_TYPE::FIGHT;
+      isFight ? for_caller().Send("s_explore_fight_give_up"_n, {1, point, 0})
+              : for_caller().Send("s_explore_map_point"_n, {1, point});
+      Seconds(0.3);
+    }
+    for_caller().Send("s_leave_explore_scence"_n);
+    Seconds(2);
+    uiMgr().ShowHomeTownView();
+    Seconds(0.5);
+  };
+  explore(EXPLORE_MAPNODE_COUNT);
+  EXPECT_TRUE(Shows("今日剩余 2 次"));
+  EXPECT_EQ(std::ranges::count(Texts(), "探险"), 0);
+  EXPECT_EQ(RedDotMgr().ResultOf(226), 1);
+  Tap("重置");
+  Seconds(0.5);
+  EXPECT_EQ(RedDotMgr().ResultOf(226), 0);
+  const double money = UserMgr().GetHeroMoney();
+  explore(2);
+  EXPECT_GE(UserMgr().GetHeroMoney(), money + 20000);
+  EXPECT_TRUE(Shows("今日已探完") && !Shows("重置"));
+  for_caller().Send("s_reset_explore"_n);
   Seconds(0.5);
   EXPECT_TRUE(Shows("今日已探完"));
-  EXPECT_EQ(std::ranges::count(Texts(), "探险"), 0);
+}
+
+TEST_F(HomeTownTest, ATalentNeedsTheOneBeforeItAndIronForBoth) {
+  Open("veteran");
+  const auto iron = [] { return bag().GetItemAmountByItemId(20003); };
+  Tap("天赋");  // of the factory
+  Seconds(0.5);
+  Tap("开启");
+  Seconds(0.5);
+  EXPECT_FALSE(Shows("已开启"));
+  for_caller().Send("s_wizcmd"_n, {"$item 20003,11"});
+  Seconds(0.5);
+  for (const int left : {10, 7, 4}) {
+    Tap("开启");
+    Seconds(0.5);
+    EXPECT_EQ(iron(), left);
+  }
+  for_caller().Send("s_home_talent"_n, {+BuildingRow::kBountyHunter});
+  for_caller().Send("s_home_talent"_n, {+BuildingRow::kPylon});  // which has none
+  Seconds(0.5);
+  EXPECT_EQ(iron(), 3);
+  EXPECT_TRUE(Shows("库存 1000/45888 金币"));
+
+  const HunterLevelRow office = HunterLevelRow::kTable.At(1);
+  const MissionRow &simple = MissionRow::kTable.At(13), &hard = MissionRow::kTable.At(68);
+  EXPECT_EQ(office.With(204).AcceptBarrier(simple, 3), "");
+  EXPECT_NE(office.With(204).AcceptBarrier(simple, 4), "");
+  EXPECT_NE(office.With(204).AcceptBarrier(hard, 1), "");
+  EXPECT_EQ(office.With(211).TimeOf(simple), simple.Time * 0.85);
+  EXPECT_EQ(office.With(216).RefreshMax, office.RefreshMax + 5);
+}
+
+TEST_F(HomeTownTest, AVisitPaysBothOnceADay) {
+  practiceServer().OpenAccount("level30");  // accepts each friendship
+  LogIn("veteran");
+  Caller& me = *practiceServer().Find(UserMgr().HEROUID);
+  Caller& other = practiceServer().Accounts().at("level30");
+  const auto visit = [&] {
+    uiMgr().ShowPlayerView({other.Uid()});
+    Seconds(0.5);
+    Tap("拜访家园");
+    Seconds(0.5);
+  };
+  const auto wealth = [](Caller& who) {
+    double sum = who.Get("Money"_n);
+    for (const ItemStack& stack : StacksOf(who)) sum += stack.Amount;
+    return sum;
+  };
+  for_caller().Send("s_friend_apply"_n, {other.Uid()});
+  Seconds(0.5);
+  visit();
+  EXPECT_TRUE(Shows(other.role["Name"_n].ToText() + "的家园") && Shows("Lv.1"));
+  const double before = wealth(me), others = wealth(other);
+  Tap("查看");
+  Seconds(0.5);
+  const double won = wealth(me) - before;
+  EXPECT_GT(won, 0);
+  EXPECT_EQ(wealth(other), others + won);
+  EXPECT_TRUE(Shows("今天这里一切安好"));
+
+  for (const int days : {1, -1}) {  // by a wrong clock
+    client.host.time.SetWall(client.host.time.Wall() + days * 86400);
+    Seconds(2);
+  }
+  visit();
+  EXPECT_FALSE(Shows("查看"));
+  for_caller().Send("s_take_visit_event"_n, {other.Uid()});
+  Seconds(0.5);
+  EXPECT_EQ(wealth(me), before + won);
 }
 
 TEST_F(HomeTownTest, TheEnergyTowerMakesScrolls) {

@@ -145,6 +145,21 @@ TEST_F(PageTest, LikesCountForTheGoalOfOneAndTheTitleOfTheOther) {
   EXPECT_TRUE(growth().GetTitles().HonorList.contains(kTitle));
 }
 
+TEST_F(PageTest, LikesBringAGiftOnce) {
+  const Value mine = UidOf(*this);
+  const double gold = UserMgr().Hero()->GetGold();
+  Send(*this, "s_friend_gift", {1});  // nobody likes it yet
+  Send(*veteran, "s_friend_favour", {mine});
+  uiMgr().ShowFriendMainView();
+  Both(1);
+  Press(*this, "我的主页");
+  Press(*this, "人气礼");
+  Press(*this, "领取");
+  EXPECT_TRUE(Shows("（已领取）"));
+  for (const int gift : {1, 2, 7}) Send(*this, "s_friend_gift", {gift});
+  EXPECT_EQ(UserMgr().Hero()->GetGold(), gold + 10);
+}
+
 TEST_F(PageTest, EachHasACardOfAllThatHeHas) {
   uiMgr().ShowPlayerShowInfoView();
   Both(1);

@@ -66,6 +66,20 @@ TEST_F(PayTest, APackIsPaidWithPracticeMoneyAsFarAsThatGoes) {
   EXPECT_TRUE(Shows("练习钱包：18元"));
 }
 
+TEST_F(PayTest, EachDayFillsTheWalletOnceWhateverTheClockSays) {
+  LogIn();
+  AddYuan(Account(), -30);
+  struct Look {
+    int days;
+    double yuan;
+  };
+  for (const auto& [days, yuan] : {Look{1, 6}, Look{9, 60}, Look{-9, 60}, Look{1, 60}, Look{7, 60},
+                                   Look{1, 60}, Look{1, 66}, Look{365, 200}, Look{-365, 200}}) {
+    Later(days);
+    EXPECT_EQ(MostYuan(Account(), 0), yuan);
+  }
+}
+
 TEST_F(PayTest, WhateverBecomesOfTheLinkAnOrderCountsOnce) {
   UseCable();
   LogIn();

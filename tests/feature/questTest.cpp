@@ -299,6 +299,10 @@ TEST_F(QuestTest, TheDaysQuestsFillAChest) {
   Seconds(1);
   EXPECT_TRUE(Shows("0/3"));  // the window is still open
   EXPECT_EQ(TaskMgr().GetLivenssGifts().at(1), +LivenessRow::kClosed);
+  client.host.time.SetWall(host().time.Wall() - 86'400);  // where it was right
+  Seconds(1);
+  EXPECT_TRUE(Shows("已完成"));
+  EXPECT_EQ(TaskMgr().GetLivenssGifts().at(1), +LivenessRow::kTaken);
 }
 
 // Whatever the device's own clock says.

@@ -230,6 +230,43 @@ TEST_F(RealmTest, ItPaysFiveTimesADayAndDoubleInTheEvening) {
   }
 }
 
+TEST_F(RealmTest, ATicketADayDoublesOneWin) {
+  std::tm date = host().time.Local(host().time.Wall());
+  date.tm_hour = 12;
+  client.host.time.SetWall(host().time.FromLocal(date));
+  LogIn();
+  for_caller().Send("s_create_room", {kRealm, "", 0, 0, 1});
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("收益100%"));
+  Tap("下次胜利用双倍券");
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("收益200%"));
+  for (const double ores : {4, 6}) {
+    WinWith(1);
+    EXPECT_EQ(Ores(), ores);
+  }
+  for_caller().Send("s_secret_stage_use_double_ticket", {2});
+  WinWith(1);
+  EXPECT_EQ(Ores(), 8);
+}
+
+TEST_F(RealmTest, FriendsSeeHowFarEachHasCome) {
+  LogInBoth();
+  const Value own = UserMgr().HEROUID, other = On(mate, [] { return UserMgr().HEROUID; });
+  for_caller().Send("s_friend_apply", {other});
+  Both(15);
+  On(mate, [&] { for_caller().Send("s_friend_accept", {own}); });
+  Both(15);
+  WinShared(*practiceServer().Find(other), kRealm, {.key = SecretKeyRow::kTable.Find(3)});
+  WinShared(*practiceServer().Find(other), kRealm, {.key = SecretKeyRow::kTable.Find(2)});
+  uiMgr().ShowFBSecretView();
+  Both(15);
+  Tap("好友");
+  Both(15);
+  EXPECT_THAT(Texts(), testing::IsSupersetOf({mate.client.Get<clsUserMgr>().GetHeroName()}));
+  EXPECT_FALSE(Shows("可挑战"));
+}
+
 TEST_F(RealmTest, TitlesCountTheWinsOfHardKeys) {
   LogIn();
   for (int i = 0; i < 10; ++i) WinWith(12);

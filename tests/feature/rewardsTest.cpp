@@ -3,7 +3,7 @@
 #include "combat/battle/stage/leave.h"
 #include "combat/battle/stage/stageRow.h"
 #include "feature/activity/activityRows.h"
-#include "feature/activity/festivals.h"
+#include "feature/activity/returning.h"
 #include "feature/activity/schedule.h"
 #include "feature/activity/sevenDay.h"
 #include "feature/badge.h"
@@ -276,7 +276,7 @@ TEST_F(RewardsTest, OnlyOneMeansYes) {
     serverMessages().Handle("c_first_recharge", {flag, 0});
     serverMessages().Handle("c_act_palyer_return_base_msg", {flag, 0, "", 0});
     EXPECT_EQ(orders().GetFristRecharge(), flag == 1);
-    EXPECT_EQ(festivals().GetIsReturner(), flag == 1);
+    EXPECT_EQ(returning().GetIsReturner(), flag == 1);
   }
 }
 

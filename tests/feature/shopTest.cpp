@@ -22,10 +22,10 @@ class ShopTest : public PracticeTest {
     Tap({640, 650});  // beside the frame of what was won
     Seconds(0.5);
   }
-  void NextDay() {
-    constexpr int kDay = 24 * 60 * 60;
-    client.host.time.SetWall(client.host.time.Wall() + kDay);
-    TimeMgr().UpdateTimeData("System", 0, TimeMgr().GetTime() + kDay);
+  void NextDay(int days = 1) {
+    const int seconds = days * 24 * 60 * 60;
+    client.host.time.SetWall(client.host.time.Wall() + seconds);
+    TimeMgr().UpdateTimeData("System", 0, TimeMgr().GetTime() + seconds);
     Seconds(1);
   }
   void BuyFirst(double y = 172) {
@@ -36,6 +36,16 @@ class ShopTest : public PracticeTest {
   static double Held(int item) { return bag().GetItemAmountByItemId(item); }
   Caller& Account() { return *practiceServer().Find(UserMgr().HEROUID); }
 };
+
+TEST_F(ShopTest, ADaysLimitHoldsThoughTheClockWasWrongForAnEvening) {
+  LogIn();
+  const double potions = Held(kPotion);
+  for (const auto& [days, sold] : {std::pair(0, 5), {1, 10}, {-1, 10}, {1, 10}, {1, 15}}) {
+    if (days) NextDay(days);
+    for (int i = 0; i < 6; ++i) Request("s_store_buy", {101, 1});
+    EXPECT_EQ(Held(kPotion), potions + sold);
+  }
+}
 
 TEST_F(ShopTest, APurchaseAsksFillsTheBagAndThePurseTellsWhatIsLeft) {
   LogIn();

@@ -144,4 +144,14 @@ TEST_F(SkillsTest, PointsCanBeBoughtThreeTimesADay) {
   EXPECT_EQ(Held(kPoint), points + 30);
 }
 
+TEST_F(SkillsTest, TheirOlderWindowsLeadToItsPages) {
+  for (const auto& [key, power] :
+       {std::pair("SkillGiftView", "天赋战力"), {"SkillView", "技能战力"}}) {
+    uiMgr().Show(key);
+    Seconds(0.5);
+    EXPECT_EQ(uiMgr().GetCurUiName(), "SkillMainView"_n);
+    EXPECT_TRUE(Shows(power));
+  }
+}
+
 }  // namespace

@@ -13,6 +13,7 @@
 #include "feature/play/goldTasks.h"
 #include "feature/quest/questRow.h"
 #include "feature/shop/shopRows.h"
+#include "feature/shop/tradingRows.h"
 #include "feature/worn/gearRows.h"
 #include "feature/worn/weaponRows.h"
 #include "sim/practiceFixture.h"
@@ -83,6 +84,8 @@ const std::map<std::string, bool (*)(int item)> kPays{
        return AnyPays<SecretKeyRow>(item, [](const SecretKeyRow& key) { return key.Reward; });
      }},
     {"文明商店", [](int item) { return WarGoodsRow::kTable.Find(item) != nullptr; }},
+    {"交易行",
+     [](int item) { return TradingRules::kTable->FirstPriceOf(ItemRow::kTable.At(item)) > 0; }},
     {"时装商店", [](int item) { return FashionClothRow::kTable.Find(item) != nullptr; }},
     {"圣物神赐",
      [](int item) {

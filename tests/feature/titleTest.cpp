@@ -4,6 +4,7 @@
 #include "sim/practice/caller.h"
 #include "sim/practice/titles.h"
 #include "sim/practiceFixture.h"
+#include "sim/sharedWin.h"
 
 namespace {
 
@@ -22,17 +23,19 @@ TEST_F(TitleTest, WhoOwnsATitlePutsItOnAndOffAndAllSeeAndFeelIt) {
   Join("newcomer");
   uiMgr().ShowTitleMainView();
   Seconds(0.5);
-  Tap({1114, 268});  // the second
+  Tap({1114, 362});  // the second
   Frames(4);
-  Tap({1114, 268});  // a double tap, which doesn't take it off again
+  Tap({1114, 362});  // a double tap, which doesn't take it off again
   Both(2);
   EXPECT_TRUE(other->Shows("荒原行者"));
   const double with2Percent = Health();
   EXPECT_LT(with2Percent, with3Percent);
-  Tap({1114, 268});
+  Tap({1114, 362});
   Both(2);
   EXPECT_FALSE(other->Shows("荒原行者"));
   EXPECT_LT(Health(), with2Percent);
+  EXPECT_TRUE(Shows("没有佩戴称号"));
+  EXPECT_TRUE(Shows("称号战力 +0"));
 
   for_caller().Send("s_honor_active", {5});
   Seconds(0.5);
@@ -95,7 +98,39 @@ TEST_F(TitleTest, WhatNobodyCanWinIsNotListed) {
     return titles;
   };
   EXPECT_THAT(listed("特殊"), testing::AllOf(Contains("风雨无阻"), Not(Contains("富甲一方"))));
-  EXPECT_THAT(listed("限时"), testing::AllOf(Contains("全服第一"), Not(Contains("秘境之王"))));
+  EXPECT_THAT(listed("限时"), testing::AllOf(Contains("全服第一"), Contains("秘境之王"),
+                                             Not(Contains("城市守护者"))));
+}
+
+TEST_F(TitleTest, TheEndOfAWeekCrownsTheBestOnce) {
+  constexpr int kRealm[] = {63, 62}, kStrongestShuangXu = 73;
+  constexpr int kWeek = 7 * 24 * 3600;
+  LogIn("veteran");
+  Join("35001");
+  Caller& second = *practiceServer().Find("试用35001");
+  const std::pair<Caller*, int> wins[] = {{&Account(), 3}, {&second, 2}};
+  for (const auto& [winner, key] : wins) {
+    WinShared(*winner, 1101, {.key = SecretKeyRow::kTable.Find(key)});
+  }
+  const auto titles = [] {
+    std::set<int> held;
+    for (const auto& [id, title] : growth().GetTitles().HonorList) held.insert(id);
+    return held;
+  };
+  const auto turn = [this](int weeks) {
+    client.host.time.SetWall(host().time.Wall() + weeks * kWeek);
+    Both(2);
+  };
+  turn(1);
+  EXPECT_TRUE(titles().contains(kRealm[0]));
+  EXPECT_TRUE(titles().contains(kStrongestShuangXu));
+  {
+    const Client::Scope there(other->client);
+    EXPECT_TRUE(titles().contains(kRealm[1]));
+  }
+  turn(1);  // in which nobody has been in the realm
+  EXPECT_FALSE(titles().contains(kRealm[0]));
+  EXPECT_TRUE(titles().contains(kStrongestShuangXu));
 }
 
 TEST_F(TitleTest, WhoComesEachDayOrComesBackEarnsOne) {

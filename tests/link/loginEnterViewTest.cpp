@@ -1,6 +1,7 @@
 #include "link/loginEnterView.h"
 
 #include "base/callout.h"
+#include "base/envConst.h"
 #include "link/gameFixture.h"
 
 namespace {
@@ -87,6 +88,22 @@ TEST_F(LoginViewTest, ViewsLeaveNothingBehind) {
   Seconds(1);
   EXPECT_EQ(count(), before);
   EXPECT_FALSE(UserHub().HasSubscriber("ShakingBg"));
+}
+
+class PhoneLoginTest : public GameTest {
+ protected:
+  PhoneLoginTest() : GameTest(Platform::Android) {}
+};
+
+TEST_F(PhoneLoginTest, APhoneAsksWhichServersThereAre) {
+  client.host.http.Serve("list", [](const std::string&) {
+    return R"({"data": [{"HostId": 7, "Name": "三区", "Address": "three", "Port": 3}]})";
+  });
+  EnvConst().SERVER_LIST_URL = "http://list/servers";
+  ReturnToLogin();
+  Seconds(0.5);
+  EXPECT_EQ(loginData().GetServerName(), "三区");
+  EXPECT_TRUE(Shows("三区"));
 }
 
 }  // namespace

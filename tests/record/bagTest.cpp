@@ -13,6 +13,9 @@ class BagTest : public GameTest {
     Write("item/item_cfg", R"(
       [1] = { Name = "剑", Category = "武器", Sort = "武器", Quality = 3, IceAtk = true, WindAtk = true },
       [2] = { Name = "药", Category = "消耗品", Sort = "回复类" },
+      [4] = { Name = "甲", Category = "防具", Sort = "防具" },
+      [5] = { Name = "刀", Category = "武器", Sort = "武器", Series = 1 },
+      [6] = { Name = "枪", Category = "武器", Sort = "武器", Series = 2 },
       [3] = { Name = "魂", Category = "魂石", Sort = "魂石", Levels = { { Quality = 2 }, { Quality = 4, Name = "大魂" } } })");
     LogIn();
     Hear(EventMgr(), {"ITEM_NEW"});
@@ -91,6 +94,23 @@ TEST_F(BagTest, ARuleGivesItemsCurrenciesAndWhatItReckons) {
   EXPECT_THAT(lines(GetRewardListByBonusId(6)), IsEmpty());
   const Table twice = Table::List({Table{{"Id", 5}, {"Count", 2}}, Table{{"Id", 6}}});
   EXPECT_THAT(lines(GetRewardListByBonusObjs(twice)), ElementsAre(" 2 10", " 1001 24", " 1003 2"));
+}
+
+TEST_F(BagTest, GearIsNewUntilItIsLookedAtAndAWeaponIfItIsTheFirstOfItsSeries) {
+  const struct {
+    double uid;
+    int item;
+    bool isNew;
+  } kCome[] = {{11, 4, true}, {12, 4, true},  {13, 5, false},
+               {14, 6, true}, {15, 6, false}, {16, 2, false}};
+  serverMessages().Handle("c_item_list", {Table::List({Item(10, 5), Item(9, 4)})});
+  for (const auto& [uid, item, isNew] : kCome) {
+    Say("c_item_new", {Item(uid, item)});
+    EXPECT_EQ(bag().ItemIsNewly(*bag().Find(uid)), isNew) << uid;
+  }
+  EXPECT_FALSE(bag().ItemIsNewly(*bag().Find(9)));
+  bag().RemoveNewly(*bag().Find(11));
+  EXPECT_FALSE(bag().ItemIsNewly(*bag().Find(11)));
 }
 
 }  // namespace

@@ -87,6 +87,15 @@ TEST_F(UserMgrTest, NoMoreThanTheWantedNumberOfPlayersIsFetched) {
   EXPECT_THAT(Sent(), ElementsAre("s_get_player_info 12", "s_get_player_info 14"));
 }
 
+TEST_F(UserMgrTest, ThePictureQualitySaysHowManyPlayersAreFetched) {
+  for (const auto& [quality, most] :
+       {std::pair(SettingDataMgr::LOW, 5), {SettingDataMgr::HIGH, 20}}) {
+    settingDataMgr().SettingData.SetFrameQuality(quality);
+    settingDataMgr().ApplyFrame();
+    EXPECT_EQ(global().PlayerNum, most);
+  }
+}
+
 TEST_F(UserMgrTest, OnlyTheMainCityLimitsItsCrowdAndNeverTheHero) {
   LogIn();
   const auto [ownLook, plainLook] = settingDataMgr().GetPrimaryShow();

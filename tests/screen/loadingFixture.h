@@ -29,7 +29,6 @@ class LoadingTest : public ScenesTest {
  protected:
   LoadingTest() {
     client.Add<ArenaService>();
-    client.Add<clsPreloadMgr>();
     for (const Name kind : {"MainScene", "CombatScene"}) sceneMgr().Offer<LoadedScene>(kind);
 
     const Table fields = Table::List({Table::List({"N", "number"})});

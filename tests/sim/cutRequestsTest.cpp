@@ -19,6 +19,9 @@ const Request kRequests[] = {
     {"s_item_sell", {1001, 1}, "c_item_amount"},
     {"s_store_buy", {101, 1}, "c_store_buy"},
     {"s_shop_money_strength", {1}, "c_shop_money_strength"},
+    {"s_put_away_item", {53001, 5, 480}, "c_put_away_item"},
+    {"s_re_put_away_item", {1, 600}, "c_re_put_away_item"},
+    {"s_put_out_item", {1}, "c_put_out_item"},
     {"s_fashion_house_buy", {4103, 1}, "c_fashion_house_buy"},
     {"s_weapon_enhance", {35012}, "c_weapon_enhance"},
     {"s_equip_enhance", {1014}, "c_equip_enhance"},
@@ -32,11 +35,19 @@ const Request kRequests[] = {
     {"s_soul_stone_enhance", {48221, 1}, "c_soul_stone_enhance"},
     {"s_soul_stone_wield", {2, 1, 1, 48221, 1}, "c_soul_stone_wield"},
     {"s_shenti_quick_wield", {1}, "c_shenti_quick_wield"},
+    {"s_base_equip_enchance", {1085}, "c_base_equip_enchance"},
+    {"s_ornament_wash", {1085, 1}, "c_ornament_wash"},
+    {"s_ornament_engrave", {1085, "北望"}, "c_ornament_engrave"},
+    {"s_equip_composite", {1085}, "c_equip_composite"},
+    {"s_equip_decompose", {Table::List({1085})}, "c_equip_decompose"},
+    {"s_force_open", {101}, "c_force_open"},
     {"s_mercenary_star_up", {35001}, "c_mercenary_star_up"},
     {"s_mercenary_skill_upgrade", {35012, 1205}, "c_mercenary_skill_upgrade"},
     {"s_mercenary_magic_open", {35012}, "c_mercenary_magic_open"},
     {"s_gift_upgrade", {45}, "c_gift"},
     {"s_level_up_building", {6}, "c_level_up_building"},
+    {"s_home_talent", {3}, "c_home_town_info"},
+    {"s_friend_gift", {1}, "c_friend_gift"},
     {"s_create_guild", {"夜行", ""}, "c_create_guild"},
     {"s_guild_donate", {1}, "c_self_guild_info"},
     {"s_guild_buy_subline_count", {}, "c_guild_buy_subline_count"},
@@ -70,9 +81,13 @@ TEST(CutRequestsTest, ACutAtAnyAnswerPaysAndGivesOnce) {
     player.UseCable();
     player.TapEnter("veteran");
     player.Seconds(5);
-    for (const int item : {40021, 40032, 40033, 53001, 20111, 48221, FashionClothRow::kTokens}) {
+    practiceServer().Find(UserMgr().HEROUID)->Give(49314, 1);  // the ring 1085
+    for (const int item :
+         {20003, 40021, 40032, 40033, 53001, 20111, 48221, 1008, 48002, FashionClothRow::kTokens}) {
       practiceServer().Find(UserMgr().HEROUID)->Give(item, 100);
     }
+    practiceServer().Raise(*practiceServer().Find(UserMgr().HEROUID), DeedDone{"收到点赞", 1});
+    practiceServer().Find(UserMgr().HEROUID)->Give(1020, 300);
     player.Seconds(0.3);
     Lines before = Belongings();
     for (std::size_t i = 0; i < std::size(kRequests); ++i) {

@@ -17,6 +17,10 @@ class EveningOfFriendsTest : public SharedStageTest {
     player.Tap(at);
     Both(20);
   }
+  void CloseWindows(Player& player) {
+    const auto isOpen = [] { return !uiMgr().GetCurUiName().Empty(); };
+    for (int i = 0; i < 5 && On(player, isOpen); ++i) Press(player, kClose);
+  }
   void Type(Player& player, Vec2 at, const std::string& text) {
     player.Tap(at);
     player.client.host.Inject(input::TextInput{text});
@@ -56,11 +60,17 @@ TEST_F(EveningOfFriendsTest, TheyMeetFightFoundAGuildAndAreRanked) {
   Press(anna, "主页");
   Press(anna, "点赞");
   EXPECT_TRUE(anna.Shows("人气 1   第1名") && ben.Shows("人气 1   第1名"));
-  Press(anna, kClose);
+
+  // She looks in on his home, and he hears of it.
+  Press(anna, "拜访家园");
+  EXPECT_TRUE(anna.Shows(benName + "的家园"));
+  Press(anna, "查看");
+  Press(anna, Vec2{640, 690});
+  EXPECT_TRUE(anna.Shows("今天这里一切安好"));
 
   // A room, and the fight for two.
   for (Player* const player : {&anna, &ben}) {
-    Press(*player, kClose);
+    CloseWindows(*player);
     Press(*player, kPlay);
     Press(*player, "组队");
   }
@@ -80,10 +90,12 @@ TEST_F(EveningOfFriendsTest, TheyMeetFightFoundAGuildAndAreRanked) {
     return isBack() && On(ben, isBack);
   }));
   Both(60);
+  CloseWindows(ben);
+  EXPECT_TRUE(ben.Shows(annaName + "拜访了你的家园"));
 
   // A guild for both.
   for (Player* const player : {&anna, &ben}) {
-    Press(*player, kClose);
+    CloseWindows(*player);
     Press(*player, kNextPage);
     Press(*player, "公会", kToIcon);
   }
@@ -97,7 +109,7 @@ TEST_F(EveningOfFriendsTest, TheyMeetFightFoundAGuildAndAreRanked) {
   EXPECT_TRUE(anna.Shows("人数：2"));
 
   for (Player* const player : {&anna, &ben}) {
-    Press(*player, kClose);
+    CloseWindows(*player);
     Press(*player, "排行", kToIcon);
     EXPECT_THAT(player->Texts(), testing::IsSupersetOf({annaName, benName}));
     EXPECT_EQ(std::ranges::count(player->Texts(), "夜行"), 2);

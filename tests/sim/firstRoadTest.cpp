@@ -24,6 +24,7 @@ class Pilgrim : public Player {
     Write("stage/stage_cfg", std::regex_replace(stages, std::regex("MonsterDrop = \\{.*?\\} \\}"),
                                                 "MonsterDrop = {}"));
     PracticeServer::Cfg().AsTable().Set("PasswordRounds"_n, 1);
+    PracticeServer::Cfg().AsTable().Set("AsksFans"_n, false);
   }
 
   // To its end, or until the step says so.

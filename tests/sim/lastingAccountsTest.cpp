@@ -90,14 +90,17 @@ class LastingAccountsTest : public testing::Test {
  protected:
   static constexpr const char* kFile = "practice_server.cfg";
 
-  // All that the server tells somebody who comes at some hour, and looks at his page, his duels and
-  // what is said of a companion.
+  // All that the server tells somebody who comes at some hour, and looks at his page, his duels,
+  // what is said of a companion, and a friend's home.
   static Lines LoginOf(Program& run, const std::string& account) {
     run.client.host.time.SetWall(kMorning + kDay / 2);
+    run.Frames(2);  // the server sees that before anybody plays
     Guest guest(run, account);
     guest.Ask("s_friend_get_zone", {guest.uid});
     guest.Ask("s_battlefield_open");
+    guest.Ask("s_zhenying_week_record");
     guest.Ask("s_get_mercenary_comment", {35012});
+    guest.Ask("s_visit_friend_home_town", {practiceServer().Accounts().at("level30").Uid()});
     return guest.said;
   }
 
@@ -153,6 +156,7 @@ class LastingAccountsTest : public testing::Test {
     who.Ask("s_zhenying_fight_fight_monser_end", {1, 100});
     who.Ask("s_leave_stage", {winner.run->stage->id});
     who.Ask("s_leave_zhenying_fight_stage");
+    program.Seconds(601);  // until it ends
     EXPECT_THAT(who.said, Contains(HasSubstr("c_zhenying_fight_pve_end 1")));
     const DuelStage::Side lost{.role = practiceServer().Find(other.uid)->role};
     SettleDuel(winner, StageRow::kTable.At(111), {.role = winner.role, .hasWon = true}, lost);
@@ -163,6 +167,9 @@ class LastingAccountsTest : public testing::Test {
     Guest anna(program, "anna"), veteran(program, "veteran"), owner(program, "level30");
     for (const auto& [request, fields] : std::initializer_list<std::pair<Name, std::vector<Value>>>{
              {"s_change_role_name", {"远行客"}},
+             {"s_wizcmd", {"$item 2001,1"}},
+             {"s_wizcmd", {"$item 1008,50"}},
+             {"s_weapon_hight_wash", {1085}},
              {"s_get_mail_reward", {1}},
              {"s_delete_mails", {Table::List({4})}},
              {"s_item_use", {1001, 2, Table()}},
@@ -190,7 +197,10 @@ class LastingAccountsTest : public testing::Test {
              {"s_enter_explore_scence", {1}},
              {"s_explore_map_point", {1, 1}},
              {"s_leave_explore_scence", {}},
+             {"s_reset_explore", {}},
              {"s_channel_set", {1, 2}},
+             {"s_public_chat", {1, "大家好", ""}},
+             {"s_secret_stage_use_double_ticket", {2}},
              {"s_zhenying_join", {1}},
              {"s_create_guild", {"夜行", ""}},
              {"s_guild_donate", {1}},
@@ -215,8 +225,18 @@ class LastingAccountsTest : public testing::Test {
              {"s_wizcmd", {"$item 48221,1"}},
              {"s_soul_stone_wield", {2, 1, 1, 48221, 1}},
              {"s_shenti_quick_wield", {1}},
+             {"s_base_equip_enchance", {1022}},
+             {"s_ornament_wash", {1022, 1}},
+             {"s_ornament_change_status", {1022}},
+             {"s_ornament_engrave", {1022, "北望"}},
+             {"s_wizcmd", {"$item 1020,300"}},
+             {"s_force_open", {101}},
              {"s_scroll_make", {40011}},
+             {"s_wizcmd", {"$item 20003,1"}},
+             {"s_home_talent", {3}},
              {"s_lottery_mercenary_and_chip", {1, 1}},
+             {"s_lottery_equip", {1}},
+             {"s_lottery_equip_refresh", {}},
              {"s_mercenary_skill_upgrade", {35012, 1205}},
              {"s_skill_spt_buy", {}},
              {"s_wizcmd", {"$item 47001,5"}},
@@ -233,6 +253,7 @@ class LastingAccountsTest : public testing::Test {
              {"s_nest_return_refresh_time", {}},
              {"s_pay_done", {"an order", 5}},
              {"s_month_card_get_reward", {1}},
+             {"s_put_away_item", {49013, 1, 200000}},
          }) {
       veteran.Ask(request, fields);
     }
@@ -248,6 +269,8 @@ class LastingAccountsTest : public testing::Test {
     anna.Ask("s_friend_apply", {veteran.uid});
     veteran.Ask("s_friend_accept", {anna.uid});
     veteran.Ask("s_friend_favour", {anna.uid});
+    anna.Ask("s_friend_favour", {veteran.uid});
+    veteran.Ask("s_friend_gift", {1});
     veteran.Ask("s_friend_word", {anna.uid, "有空来坐坐"});
     veteran.Ask("s_friend_sign", {"路还长"});
     veteran.Ask("s_guild_recruit", {anna.uid});
@@ -255,6 +278,8 @@ class LastingAccountsTest : public testing::Test {
     owner.Ask("s_friend_apply", {veteran.uid});
     veteran.Ask("s_friend_accept", {owner.uid});
     SendSomebodyOf(owner, veteran);
+    veteran.Ask("s_visit_friend_home_town", {owner.uid});
+    veteran.Ask("s_take_visit_event", {owner.uid});
     owner.Ask("s_ping");
     EXPECT_THAT(owner.said, Contains(HasSubstr("远行客雇佣了你的")));
     for (const Lines& said : {anna.said, veteran.said, owner.said}) {
@@ -343,6 +368,7 @@ TEST_F(LastingAccountsTest, NeighboursKeepCompanyToWhoPlaysAlone) {
     program.client.host.time.SetWall(kMorning + day * kDay);
     alone.Ask("s_ping");
   };
+  EXPECT_THAT(alone.said, Contains(HasSubstr("希望成为你的好友")));  // so he hears of them
   alone.Ask("s_create_guild", {"夜行", ""});
   alone.Ask("s_friend_apply", {neighbour});
   alone.Ask("s_guild_recruit", {neighbour});
@@ -533,6 +559,43 @@ make runs(sort, edition, from, to) = {
     EXPECT_THAT(veteran.said, Contains("c_feedback_message 1303 {} 0"));
     veteran.Ask("s_festival_achieve_get_reward", {1});
     EXPECT_THAT(veteran.said.back(), HasSubstr("c_item_showreward"));
+  }
+}
+
+TEST_F(LastingAccountsTest, PointsOfExplorationsLastAndWhoIsAwayWinsTheRaceToo) {
+  const std::string schedule = data + "script/setting/activity/activity_control_cfg.cfg";
+  std::filesystem::create_directories(std::filesystem::path(schedule).parent_path());
+  std::ofstream(schedule) << R"(
+make runs(sort, from, to) = {
+  Sort = sort, ID = 1, Name = "", Type = "运营", TimeType = 2, BeginTime = { from, 18000 }, EndTime = { to + 1, 0 },
+}
+[1] = runs(10, 1, 7), [2] = runs(20, 1, 8),)";
+  {
+    Program program(data);
+    Guest racer(program, "level50");
+    racer.Ask("s_lottery_fashion", {1});
+    EXPECT_THAT(racer.said.back(), HasSubstr("c_lottery_fashion 10"));
+    racer.Ask("s_wizcmd", {"$item 1002,99999"});
+    for (int i = 0; i < 40; ++i) racer.Ask("s_lottery_fashion", {5});
+  }
+  {
+    Program program(data, kMorning + 60);
+    Guest racer(program, "level50");
+    EXPECT_THAT(racer.said,
+                Contains(AllOf(HasSubstr("c_lottery_fashion_data"), HasSubstr(R"(["Times"] = 120)"),
+                               HasSubstr(R"(["Integral"] = 2010)"))));
+    EXPECT_THAT(racer.said, Contains(HasSubstr(R"(c_lottery_fashion_best_list {[1] = {["Name"])")));
+  }
+  Program program(data, kMorning + 9 * kDay);
+  Guest(program, "level55");  // who has not taken part
+  for (const auto& [name, mails] : {std::pair("level50", 2), {"level55", 0}}) {
+    Guest racer(program, name);
+    racer.Ask("s_get_mail_list", {1});
+    int won = 0;
+    for (const char* const mail : {R"(["TextId"] = 11)", R"(["TextId"] = 12)"}) {
+      won += racer.said.back().find(mail) != std::string::npos;
+    }
+    EXPECT_EQ(won, mails) << racer.said.back();
   }
 }
 
@@ -949,6 +1012,8 @@ TEST_F(TwoRunsTest, WhatALaterPackageDropsIsLeftOutAndTheRestGoesOn) {
     const auto player = Start();
     player->TapEnter();
     player->Seconds(6);
+    if (player->Shows("新搬来了几位邻居")) player->Tap("知道了");  // the first time
+    player->Seconds(0.5);
     EXPECT_THAT(player->errors, IsEmpty());
     return std::pair(player->World(), player->log);
   };

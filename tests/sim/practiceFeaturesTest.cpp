@@ -329,6 +329,12 @@ TEST_F(PracticeFeaturesTest, AtWeekendsATrialPaysTwice) {
   EXPECT_EQ(win(2), 2 * usual);  // it has begun in time
 }
 
+TEST_F(PracticeFeaturesTest, TheServerMayOpenTheChoiceOfStages) {
+  LogIn();
+  serverMessages().Handle("c_open_ui", {"StageView"});
+  EXPECT_TRUE(uiMgr().IsUiShow("StageView"));
+}
+
 TEST_F(PracticeFeaturesTest, TheServerOpensOnItsFirstDay) {
   LogIn();
   EXPECT_EQ(TimeMgr().GetPassOpenSerTime(), 1);
@@ -423,18 +429,18 @@ TEST_F(PracticeFeaturesTest, AnAnswerReachesOtherAccounts) {
 }
 
 void s_ping(Caller& /*me*/, double /*one too many*/) {}
-void s_client_stat(Caller& /*me*/, const std::string& /*StatId*/, Value, Value) {}
+void s_login_player_del(Caller& /*me*/, const std::string& /*Uid*/) {}
 void s_nothing(Caller& /*me*/) {}
 
 TEST_F(PracticeFeaturesTest, TheTableCheckHoldsAnswersAgainstTheirRows) {
   PracticeServer& server = practiceServer();
   ANSWER(s_ping);
-  ANSWER(s_client_stat);
+  ANSWER(s_login_player_del);
   ANSWER(s_nothing);
   EXPECT_THAT(setting().CheckTables(),
               testing::UnorderedElementsAre(
                   HasSubstr("the handler of s_ping (tests/sim/practiceFeaturesTest.cpp:"),
-                  HasSubstr("takes another kind for StatId"), HasSubstr("s_nothing")));
+                  HasSubstr("takes another kind for Uid"), HasSubstr("s_nothing")));
   EXPECT_THROW(ANSWER(s_ping), AssertError);
 }
 

@@ -117,7 +117,7 @@ TEST_F(SharedStageTest, AGateOpensForAllOnceItsPackHasFallen) {
   const auto isInWall = [](const clsSceneObj* companion) {
     return host().world.Blocked(companion->GetPosition().x, companion->GetPosition().z);
   };
-  LogInBoth("level60", "level55");
+  LogInBoth("level20", "level15");
   for (Player* const player : {static_cast<Player*>(this), &mate}) {
     On(*player, [] { for_caller().Send("s_wizcmd", {"$stage " + std::to_string(kCorridor)}); });
     ASSERT_TRUE(BothUntil([&] { return On(*player, IsIn); }));

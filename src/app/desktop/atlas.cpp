@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include <SDL_image.h>
+
 namespace desktop {
 
 Atlas::Atlas(SDL_Renderer* renderer, Closure<void()> beforeClear)
@@ -51,6 +53,22 @@ bool Atlas::FindRoom(int w, int h) {
   }
   m_RowHeight = std::max(m_RowHeight, h);
   return m_Y + h <= kSize;
+}
+
+bool Atlas::Save(SDL_Renderer* renderer, const std::string& file) const {
+  const auto target = Need(
+      SDL_CreateTexture(renderer, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_TARGET, kSize, kSize),
+      "picture of the atlas");
+  const auto pixels = Need(
+      SDL_CreateRGBSurfaceWithFormat(0, kSize, kSize, 32, SDL_PIXELFORMAT_ARGB8888), "picture");
+  SDL_Texture* const before = SDL_GetRenderTarget(renderer);
+  SDL_SetRenderTarget(renderer, target.get());
+  SDL_SetRenderDrawColor(renderer, 0, 0, 0, 0);
+  SDL_RenderClear(renderer);
+  SDL_RenderCopy(renderer, m_Texture.get(), nullptr, nullptr);
+  SDL_RenderReadPixels(renderer, nullptr, SDL_PIXELFORMAT_ARGB8888, pixels->pixels, pixels->pitch);
+  SDL_SetRenderTarget(renderer, before);
+  return IMG_SavePNG(pixels.get(), file.c_str()) == 0;
 }
 
 }  // namespace desktop

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <unordered_map>
 
 #include "app/desktop/sdl.h"
@@ -33,6 +34,7 @@ class Atlas {
     return cell != m_Cells.end() ? cell->second : Add(key, draw());
   }
   SDL_Texture* Texture() const { return m_Texture.get(); }
+  bool Save(SDL_Renderer* renderer, const std::string& file) const;  // as PNG
   void Clear();
 
  private:

@@ -24,6 +24,9 @@ class Painter {
   explicit Painter(SDL_Renderer* renderer);
 
   void Draw(Host& host);
+  bool SaveAtlas(const std::string& file) const {
+    return m_Canvas.atlas.Save(m_Canvas.renderer, file);
+  }
 
  private:
   // An item of the list with what is needed to draw it.

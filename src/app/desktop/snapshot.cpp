@@ -1,5 +1,6 @@
 #include "app/desktop/snapshot.h"
 
+#include <algorithm>
 #include <filesystem>
 
 #include <SDL_image.h>
@@ -41,6 +42,19 @@ bool Snapshot::Save(const std::string& file) const {
   std::error_code error;  // shows when the file is written
   if (!folder.empty()) std::filesystem::create_directories(folder, error);
   return IMG_SavePNG(m_Parts->surface.get(), file.c_str()) == 0;
+}
+
+bool Snapshot::SaveSmall(const std::string& file, Size size) const {
+  constexpr int kQuality = 90;
+  SDL_Surface& whole = *m_Parts->surface;
+  const double scale = std::min(whole.w / size.w, whole.h / size.h);
+  const int w = static_cast<int>(size.w * scale), h = static_cast<int>(size.h * scale);
+  const SDL_Rect middle{(whole.w - w) / 2, (whole.h - h) / 2, w, h};
+  const Sdl<SDL_Surface> small(SDL_CreateRGBSurfaceWithFormat(
+      0, static_cast<int>(size.w), static_cast<int>(size.h), 32, whole.format->format));
+  return small && SDL_SetSurfaceBlendMode(&whole, SDL_BLENDMODE_NONE) == 0 &&
+         SDL_SoftStretchLinear(&whole, &middle, small.get(), nullptr) == 0 &&
+         IMG_SaveJPG(small.get(), file.c_str(), kQuality) == 0;
 }
 
 }  // namespace desktop

@@ -19,6 +19,8 @@ class Snapshot {
   void Take(Host& host);
   std::uint32_t ColorAt(int x, int y) const;  // 0xRRGGBB
   bool Save(const std::string& file) const;   // as PNG
+  // As JPG: the middle of it, as wide and high as is asked for.
+  bool SaveSmall(const std::string& file, Size size) const;
 
  private:
   struct Parts;

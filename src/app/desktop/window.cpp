@@ -1,6 +1,7 @@
 #include "app/desktop/window.h"
 
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 #include "app/desktop/keyCodes.h"
@@ -90,6 +91,9 @@ void Window::Feed(Host& host) {
 
 void Window::Show(Host& host) {
   m_Parts->Draw(host);
+  if (std::exchange(host.dev.savesAtlas, false)) {
+    m_Parts->painter.SaveAtlas(host.files.WritableDir() + "merge.png");
+  }
   SDL_RenderPresent(m_Parts->renderer.get());
   m_Parts->sound.Follow(host);
 }

@@ -7,8 +7,10 @@
 
 #include "base/debugPrint.h"
 #include "combat/battle/combatScene.h"
-#include "combat/fighter/fighter.h"
+#include "combat/fighter/player.h"
+#include "combat/skill/skillCfg.h"
 #include "combat/skill/skillInfo.h"
+#include "core/tableTools.h"
 #include "core/text.h"
 #include "host/gui/buttons.h"
 #include "host/gui/label.h"
@@ -23,6 +25,16 @@ std::vector<int> HeroSlots() {
     if (skill) ids.push_back(skill.Int());
   }
   return ids;
+}
+
+// The button on which some character has it, also as a step of a chain.
+std::optional<SkillSlot> SlotOf(int id) {
+  const SkillInfo* const skill = SkillInfo::kTable.Find(id);
+  if (!skill) return {};
+  for (const SkillSlotRow& row : SkillSlotRow::kTable) {
+    if (const std::optional<SkillSlot> slot = row.SlotOf(skill->OriginId())) return slot;
+  }
+  return {};
 }
 
 void ShowDamage() {
@@ -80,14 +92,23 @@ void clsCombatDebugger::OnShow(const Args& params) {
   Comp<Edit>("SkillEdit"_n).SetText(ids);
 }
 
-// In the order of the buttons, until the scene ends. What is no skill leaves its button alone.
+// Until the scene ends, each where it belongs, whatever the order. What is no skill is left out.
 void clsCombatDebugger::UpdateSkills() {
-  const std::vector<int> slots = HeroSlots();
-  const std::vector<std::string> words = text::split(Comp<Edit>("SkillEdit"_n).GetText(), ",");
-  for (std::size_t i = 0; i < std::min(slots.size(), words.size()); ++i) {
-    const int id = text::ToNumber(text::trim(words[i])).Int();
-    if (SkillInfo::kTable.Find(id)) HeroFighter()->chains.Replace(slots[i], id);
+  clsPlayer* const hero = AsPlayer(HeroFighter());
+  if (!hero) return;
+  Table grooves = table::clone(hero->GetSkillGrooveVar());
+  const SkillSlotRow& own = SkillSlotRow::Of(hero->GetUseMid());
+  for (const std::string& word : text::split(Comp<Edit>("SkillEdit"_n).GetText(), ",")) {
+    const int id = text::ToNumber(text::trim(word)).Int();
+    if (const GrooveSkill* const row = FindIn(SkillCfg::kTable->grooveSkills, id)) {
+      if (!grooves[row->SubType])
+        grooves.Set(row->SubType, Table{{"Id", row->SubType}, {"Level", 1}});
+      grooves[row->SubType].AsTable().Set("SkillId"_n, id);
+    } else if (const std::optional<SkillSlot> slot = SlotOf(id)) {
+      hero->chains.Replace(own[*slot].Int(), id);
+    }
   }
+  hero->SetSkillGrooveVar(grooves);
 }
 
 void clsCombatDebugger::ShowCamera() {

@@ -11,8 +11,11 @@
 #include "base/messages.h"
 #include "base/row/rowReader.h"
 #include "combat/battle/combatScene.h"
+#include "combat/battle/stageFrames.h"
 #include "combat/buff/buffMgr.h"
 #include "core/text.h"
+#include "feature/badge.h"
+#include "feature/guide/guideMgr.h"
 #include "record/messageMgr.h"
 #include "screen/view/uiMgr.h"
 
@@ -40,9 +43,12 @@ void UpdateScene(bool on) {
   if (Cur3DScene()) Cur3DScene()->StartUpdate(on);
 }
 
+clsGuideMgr& guides() { return dynamic_cast<clsGuideMgr&>(guide()); }
+
 struct Action {
   Name name;
   void (*run)();
+  void (*runWith)(const std::vector<int>& numbers) = nullptr;  // that stand behind its name
 };
 
 const Action kActions[] = {
@@ -53,6 +59,14 @@ const Action kActions[] = {
     {"FlipEffects", [] { Flip(Render::Effect); }},
     {"FlipActors", [] { Flip(Render::Actor); }},
     {"FlipEntities", [] { Flip(Render::Entity, Render::Primitive); }},
+    {"StartProfiler", [] { global().profiler.Start(); }},
+    {"StopProfiler", [] { global().profiler.Stop(); }},
+    {"DumpProfiler", [] { host().files.Write("profile.txt", global().profiler.Report()); }},
+    {"LogBadges", [] { RedDotMgr().LogCheckInfos(); }},
+    {"ShowResult",
+     [] {
+       if (CurBattle()) CurBattle()->frames().ShowResult(true);
+     }},
     {"FlipSound", [] { host().audio.Pause(Audio::kAll, !host().audio.IsPaused(Audio::kAll)); }},
     {"FlipMusic", [] { host().audio.PauseMusic(!host().audio.MusicPaused()); }},
     {"ShowControl", [] { DEBUG_FLAG().SHOWCONTROL = true; }},
@@ -79,6 +93,15 @@ const Action kActions[] = {
     {"PrintCallOut", [] { callout().PrintCallOut(false); }},
     {"StopUpdate", [] { UpdateScene(false); }},
     {"StartUpdate", [] { UpdateScene(true); }},
+    {"FlipGuides",
+     [] {
+       guides().GMSkipGuide = !guides().GMSkipGuide;
+       guides().ResetAllGuides();
+     }},
+    {"TestSetCurGuideId", nullptr,
+     [](const std::vector<int>& ids) { guides().TestSetCurGuideId(ids); }},
+    {"TestResetGuideId", [] { guides().TestResetGuideId(); }},
+    {"TestResetAllGuide", [] { guides().TestResetAllGuide(); }},
     {"FlipAsync", [] { global().ForceUseAsync = !global().ForceUseAsync; }},
 };
 
@@ -94,11 +117,19 @@ struct GmRow {
   }
   bool IsForServer() const { return Func.starts_with('$'); }
   const Action* FindAction() const {
-    const Action* const action = std::ranges::find(kActions, Func, &Action::name);
+    const ::Name name = Func.substr(0, Func.find(' '));
+    const Action* const action = std::ranges::find(kActions, name, &Action::name);
     return action == std::end(kActions) ? nullptr : action;
   }
   void Run() const {
-    IsForServer() ? for_caller().Send("s_wizcmd"_n, {Func}) : FindAction()->run();
+    if (IsForServer()) return for_caller().Send("s_wizcmd"_n, {Func});
+    const Action& action = *FindAction();
+    if (!action.runWith) return action.run();
+    std::vector<int> numbers;
+    for (const auto& [place, number] : ReadLiteral(Func.substr(action.name.Text().size()))) {
+      numbers.push_back(number.Int());
+    }
+    action.runWith(numbers);
   }
 
   int Index = 0;

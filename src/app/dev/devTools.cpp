@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "app/dev/heapSummary.h"
 #include "base/client.h"
 #include "base/const.h"
 #include "base/debugPrint.h"
@@ -61,6 +62,7 @@ void DumpState() {
   app.Log("主角当前行为\t" + hero->GetCurState().Str());
   app.Log("TypeMap=====");
   app.Log(hero->IsHuman() ? "true" : "nil");
+  hero->limit.DumpStatus();
   const clsBaseFighter* const monster = AsFighter(Cur3DScene()->GetLockEnemy().Get());
   const clsMonsterAi* const ai = monster ? monster->GetAiMgr() : nullptr;
   if (!ai) return;
@@ -78,6 +80,16 @@ void LogObjectCounts() {
   std::ranges::stable_sort(ranked, std::greater(), [](const auto& entry) { return entry.second; });
   ranked.resize(std::min(ranked.size(), kMostClasses));
   for (const auto& [name, count] : ranked) host().app.Log(text::Format("%s\t%d", {name, count}));
+}
+
+// Where the memory of the host's objects goes.
+void DumpHeap() {
+  Files& files = host().files;
+  files.Rename("memleak.log", "memleak_old.log");
+  const std::string dump = host().dev.ListObjects();
+  files.Write("memleak.log", dump);
+  files.Write("memout.txt", SummariseHeap(dump));
+  host().app.Log("memout.txt");
 }
 
 void CutLink() {
@@ -106,12 +118,14 @@ DevTools::DevTools() {
   on(Const::VK_F6, [this] {
     if (++m_DumpPresses % 2 == 0) DumpState();
   });
+  on(Const::VK_F7, DumpHeap);
   on(Const::VK_F8, [this] {
     for (const Name tag : {"combat"_n, "ai"_n}) XDEBUG_TAGS()[tag] = true;
     const bool isHere = sceneMgr().IsCombatScene() || sceneMgr().IsMainScene();
     if (++m_DebuggerPresses % 2 == 0 && isHere) ToggleDebugger();
   });
   on(Const::VK_F9, LogObjectCounts);
+  on(Const::VK_F11, [] { host().dev.savesAtlas = true; });
   on(Const::VK_F12, CutLink);
   // What they have open would take the controls of the next scene.
   EventMgr().AddEvent("xdebug"_n, {"SCENE_HIDE"_n}, [this](const Raised&) {

@@ -24,7 +24,9 @@ int TypeOf(const std::string& type) {
 void SharedResultCallback(const Args& args) {
   const std::string result = args[1] ? args[1].ToText() : "分享失败";
   host().app.Log(result);
-  if (result == "app未安装") UserHub().DispatchEvent("ShowMessage", {"你还没有安装该应用哦~", 1});
+  const auto tell = [](const char* text) { UserHub().DispatchEvent("ShowMessage", {text, 1}); };
+  if (result == "app未安装") tell("你还没有安装该应用哦~");
+  if (result == "已复制") tell("已复制，可以粘贴给好友");
 }
 
 }  // namespace

@@ -3,11 +3,22 @@
 #include <utility>
 
 #include "base/client.h"
+#include "base/row/rowReader.h"
+#include "base/row/rowTable.h"
 #include "base/setting.h"
 
 namespace {
 
 constexpr int kPictures = 3;
+
+// The stages of which there is one.
+struct SnapshotRow {
+  static const RowTable<SnapshotRow> kTable;
+  void Read(RowReader& in) { FIELDS(in, Idx); }
+
+  int Idx = 0;  // 0 = none
+};
+const RowTable<SnapshotRow> SnapshotRow::kTable("setting/stage/stage_cfg", "SnapCfg");
 
 std::string FileOf(int index) { return "stage_snapshot_" + std::to_string(index) + ".jpg"; }
 
@@ -23,11 +34,10 @@ clsSnapshot::clsSnapshot() {
 
 void clsSnapshot::StageSnapshot(int width, int height) {
   const int stageId = Client::Current().Get<RunningStage>().GetStageId();
-  if (m_CurIndex || stageId == 0) return;
-  const Value stages = ALLSETTING("STAGE_CFG");
-  const Value& index = stages["SnapCfg"][stageId]["Idx"];
-  if (!stages["BaseStageCfg"][stageId] || !index) return;
-  m_CurIndex = index.Int();
+  const SnapshotRow* const row = SnapshotRow::kTable.Find(stageId);
+  if (m_CurIndex || !row || row->Idx == 0) return;
+  if (!ALLSETTING("STAGE_CFG")["BaseStageCfg"][stageId]) return;
+  m_CurIndex = row->Idx;
   host().phone.Ask("screenshot", {width, height});
 }
 

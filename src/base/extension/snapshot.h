@@ -11,7 +11,8 @@ class RunningStage : public Module {
   virtual int GetStageId() const { return 0; }  // 0 = none
 };
 
-// Pictures of the main stages, taken where the story asks for them and kept on the device.
+// Pictures of the stages, taken where the story asks for them and kept on the device: one for each
+// of the first chapters.
 class clsSnapshot : public Module {
  public:
   clsSnapshot();

@@ -1,12 +1,9 @@
 #include "base/rule/ruleBinder.h"
 
-#include <cxxabi.h>
-
-#include <cstdlib>
-
 #include "base/clsCoreObj.h"
 #include "base/rule/ruleSteps.h"
 #include "base/setting.h"
+#include "core/error.h"
 #include "core/text.h"
 
 namespace step = rule::step;
@@ -311,9 +308,7 @@ std::string RuleBinder::Describe(const RuleType& type) {
       "a value", "nothing", "true or false", "a number", "a text", "a number or text", "a table"};
   if (!type.thing) return kKinds[static_cast<int>(type.kind)];
   if (type.thing->info) return "a " + type.thing->info().GetName().Str();
-  const std::unique_ptr<char, void (*)(void*)> name(
-      abi::__cxa_demangle(type.thing->type->name(), nullptr, nullptr, nullptr), std::free);
-  return "a " + std::string(name ? name.get() : "struct");
+  return "a " + ReadableName(type.thing->type->name());
 }
 
 // What it gives fits everywhere, so that one mistake is told once.

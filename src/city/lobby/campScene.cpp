@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 
 #include "base/setting.h"
 #include "base/timeMgr.h"
@@ -54,6 +55,7 @@ void clsCampScene::OnShow(const Args& params) {
 void clsCampScene::OnHide() {
   for (auto& frame : m_Frames) Destroy(frame);
   Destroy(m_TimeNumComp);
+  m_Clock.End();
   Destroy(m_ReliveCountDownComp);
   Destroy(m_ChatMsgView);
   RemoveTimer("OnReliveCountDown"_n);
@@ -154,7 +156,7 @@ void clsCampScene::UpdateTime() {
                clsMainNumberComp::Centre);
   }
   if (left <= 0) m_EndTime.reset();
-  m_BaseUI->SetText("TimeLab"_n, text::Format("%02d:%02d", {seconds / 60, seconds % 60}));
+  m_Clock.Show(m_BaseUI->Comp("TimeLab"_n), seconds / 60, seconds % 60);
 }
 
 void clsCampScene::IsCheckMerNeedChange() {
@@ -182,7 +184,8 @@ void clsCampScene::IsCheckNeedShowDeadTime() {
 }
 
 void clsCampScene::ShowMessage() {
-  m_BaseUI->SetText("MessageLab"_n, FactionDataMgr().GetBattleMessage());
+  const auto& reports = FactionDataMgr().GetBattleMessages();
+  m_BaseUI->SetText("MessageLab"_n, reports.empty() ? "" : reports.back().text);
 }
 
 // ---- Whom one can fight
@@ -285,7 +288,26 @@ void clsCampScene::ShowChangeMerFrame() {
 }
 
 void clsCampScene::ShowScoreFrame() {
-  Open(kScore, "战况", LinesOf(FactionDataMgr().GetScoreRanks(1)));
+  clsCompBaseUI& frame = Open(kScore, "faction/course");
+  frame.Follow({"c_zhenying_fight_score_rank"_n}, [&frame] {
+    frame.FillList("Ranks"_n, "faction/row", FactionDataMgr().GetScoreRanks(1));
+  });
+  frame.Follow({"c_zhenying_fight_scene_own_info"_n}, [&frame] {
+    const clsFactionDataMgr::OwnFigures& own = FactionDataMgr().GetIntegralInfo();
+    frame.FillTexts(Table{{"all_score", own.all_score},
+                          {"kill_people", own.kill_people},
+                          {"kill_monster", own.kill_monster},
+                          {"be_kill", own.be_kill}});
+  });
+  frame.Follow({"c_zhenying_pvp_fighting"_n}, [&frame] {
+    Table rows;
+    for (const auto& report : FactionDataMgr().GetBattleMessages() | std::views::reverse) {
+      const std::tm time = host().time.Local(static_cast<std::int64_t>(report.time));
+      rows.Push(Table{{"Time", text::Format("%02d:%02d", {time.tm_hour, time.tm_min})},
+                      {"Text", report.text}});
+    }
+    frame.FillList("Reports"_n, "faction/report", rows);
+  });
 }
 
 void clsCampScene::ShowBattleEndFrame() {

@@ -6,9 +6,9 @@
 #include <string>
 
 #include "screen/scene/base3DScene.h"
+#include "screen/widget/digits.h"
 
 class clsChatMsgView;
-class clsMainNumberComp;
 class clsSceneObj;
 
 // The lobby in which the two factions meet during their battle. Nobody fights here: who taps an
@@ -50,5 +50,6 @@ class clsCampScene : public clsBase3DScene {
   std::optional<double> m_EndTime;  // server second to which the clock counts down
   std::unique_ptr<clsChatMsgView> m_ChatMsgView;
   std::unique_ptr<clsMainNumberComp> m_TimeNumComp, m_ReliveCountDownComp;
+  ClockDigits m_Clock;
   std::array<std::unique_ptr<clsCompBaseUI>, kFrames> m_Frames;
 };

@@ -90,7 +90,7 @@ bool clsBaseFighter::IsInNormalSkill() const {
 }
 
 void clsBaseFighter::OnBackwave() {
-  if (IsHero() && GetCurScene() && !IsRanged()) {
+  if (IsHero() && GetCurScene() && !IsRanged() && !GetNextCmd()) {
     const Ref<clsBaseTouchMgr> touches = GetCurScene()->GetTouchMgr();
     if (touches && touches->GetBaseSkillKeyDown()) casting.m_NextSkill = SkillSlot::BaseSkill;
   }

@@ -1,6 +1,7 @@
 #include "combat/fighter/shooting.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/battleClock.h"
 #include "base/client.h"
@@ -26,8 +27,7 @@
 
 namespace {
 
-// In a missile key it stands for what is loaded. The hits of that count as the skill.
-constexpr int kRound = 74001, kShotOfGun = 2900;
+constexpr int kRound = 74001;  // in a missile key it stands for what is loaded
 
 double RangeOf(const MissileRow& row) { return row.MoveParams[0] * row.LifeTime / 1000; }
 
@@ -70,7 +70,7 @@ void Shooting::DoShoot(const Volume& Bounding) {
 
 void Shooting::PullTrigger(bool isSecond) {
   m_IsSecond = isSecond;
-  m_Owner.casting.m_CurSkillInfo = &SkillInfo::kTable.At(kShotOfGun);  // whose start the shot runs
+  m_Owner.casting.m_CurSkillInfo = &SkillInfo::kTable.At(kSkill);  // whose start the shot runs
   const bool mayShoot = m_Owner.IsAlive() && m_Owner.IsCanAddState(ActState::GroundA1);
   if (mayShoot && !m_Owner.GetMoveCmd()) m_Owner.GetActionComp().CallCmd("A"_n);
 }
@@ -146,9 +146,10 @@ void Shooting::ShootAsAi(Shot shot) {
 void Shooting::ShootByHand(Shot shot, const MissileRow& row) {
   if (row.IsBullet) shot.AttackAttr = bag().GetCurWeaponAttributeByUser();
   shot.RadianY = GetPitch(shot.StartPos, row.id);
-  if (m_Owner.IsRanged()) shot.SkillId = kShotOfGun;
+  if (m_Owner.IsRanged()) shot.SkillId = kSkill;
   if (m_Owner.GetState() == ActState::ThornLand) shot.SkillId = Grapple::kSkill;
   shot.RadianX = YawOf(row, shot.StartPos);
+  shot.ThrowRate = ThrowRateOf(row, shot.StartPos);
   // The others know the missiles of a cast by the cast. These they only hear of.
   if (clsSyncCmdComp* const sync = shot.SkillId != 0 ? OutSyncOf(m_Owner) : nullptr) {
     shot.IsAimed = true;
@@ -183,11 +184,38 @@ void Shooting::OnServerMissile(Shot shot) {
 
 // ---- Aiming
 
+bool Shooting::IsAimedByHand() const {
+  return m_Owner.IsRanged() && m_Owner.IsHero() && !host().camera.locked;
+}
+
+Vec3 Shooting::AimPointOf(const MissileRow& row) const {
+  constexpr double kBlast = 0.25;  // a shell need not meet anybody
+  const bool bursts = row.FireMode == MissileRow::Aim::Arc;
+  return Sight(m_Owner).AimPoint(RangeOf(row), bursts ? kBlast : Sight::kHair);
+}
+
 // The camera stands to the right of the hero, so what he aims at is not straight ahead.
 double Shooting::YawOf(const MissileRow& row, const Vec3& muzzle) const {
-  const bool isAimed = m_Owner.IsRanged() && m_Owner.IsHero() && !host().camera.locked;
-  if (!isAimed) return m_Owner.GetRotationY() + Const::PI;
-  return missileMotion::Along(Sight(m_Owner).AimPoint(RangeOf(row)) - muzzle).yaw;
+  if (!IsAimedByHand()) return m_Owner.GetRotationY() + Const::PI;
+  return missileMotion::Along(AimPointOf(row) - muzzle).yaw;
+}
+
+// So that a shell comes down where he aims, as far as he can throw it.
+double Shooting::ThrowRateOf(const MissileRow& row, const Vec3& muzzle) const {
+  constexpr double kUsual = 100, kLeast = 30, kMost = 180;
+  if (row.FireMode != MissileRow::Aim::Arc || !IsAimedByHand()) return kUsual;
+  const auto [SpeedX, SpeedY, Gravity] = row.MoveParams;
+  const double feet = m_Owner.GetPosition().y;
+  double usualWay = 0;
+  int frame = 0;
+  for (double y = muzzle.y; y > feet && frame * 1000 < row.LifeTime * Const::FPS;) {
+    const Vec3 step = missileMotion::ParabolaStep({SpeedX, SpeedY, Gravity}, 0, ++frame);
+    usualWay += step.z;
+    y += step.y;
+  }
+  const Vec3 way = AimPointOf(row) - muzzle;
+  if (usualWay <= 0) return kUsual;
+  return std::clamp(std::hypot(way.x, way.z) / usualWay * kUsual, kLeast, kMost);
 }
 
 double Shooting::GetPitch(const Vec3& Pos, int MissileId) const {
@@ -198,7 +226,7 @@ double Shooting::GetElevation(const Vec3& Pos, int MissileId) const {
   const MissileRow* const row = MissileRow::kTable.Find(MissileId);
   if (!row || row->Type == MissileRow::kLevel) return 0;
 
-  return missileMotion::Along(Sight(m_Owner).AimPoint(RangeOf(*row)) - Pos).pitch;
+  return missileMotion::Along(AimPointOf(*row) - Pos).pitch;
 }
 
 void Shooting::UpdateFireMode() {
@@ -223,9 +251,10 @@ void Shooting::ShowArc(const MissileRow& row) {
   std::vector<Vec3> way{muzzle ? muzzle->WorldPosition() : m_Owner.GetPosition() + Vec3{0, 100, 0}};
   const double yaw = YawOf(row, way.front()) + row.InitDir.x;
   const auto [SpeedX, SpeedY, Gravity] = row.MoveParams;
+  const missileMotion::Parabola arc{SpeedX * ThrowRateOf(row, way.front()) / 100, SpeedY, Gravity};
   for (int frame = 0; frame * 1000 < row.LifeTime * Const::FPS; ++frame) {
     const Vec3 from = way.back();
-    way.push_back(from + missileMotion::ParabolaStep({SpeedX, SpeedY, Gravity}, yaw, frame + 1));
+    way.push_back(from + missileMotion::ParabolaStep(arc, yaw, frame + 1));
     const auto ground = host().world.SurfaceTest(from, way.back());
     if (!ground) continue;
     way.back() = ground->point;

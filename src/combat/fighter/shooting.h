@@ -16,6 +16,8 @@ class Shooting {
  public:
   explicit Shooting(clsBaseFighter& owner) : m_Owner(owner) {}
 
+  static constexpr int kSkill = 2900;  // the hits of a gun count as it
+
   // Only on this client. Fails on an unknown missile; none outside a scene.
   clsBullet* EmitBullet(const Shot& shot);
   void ShootEmit(Shot shot);             // for a skill: online the other clients fire it too
@@ -48,7 +50,10 @@ class Shooting {
   bool HoldsTrigger();
   void ShootAsAi(Shot shot);
   void ShootByHand(Shot shot, const MissileRow& row);
+  bool IsAimedByHand() const;
+  Vec3 AimPointOf(const MissileRow& row) const;
   double YawOf(const MissileRow& row, const Vec3& muzzle) const;
+  double ThrowRateOf(const MissileRow& row, const Vec3& muzzle) const;
   void ShowArc(const MissileRow& row);
 
   clsBaseFighter& m_Owner;

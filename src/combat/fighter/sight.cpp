@@ -14,12 +14,11 @@ Sight::Sight(const clsBaseFighter& hero) : forward(host().camera.Forward()), m_H
   from = eye + forward * std::max(past, 0.0);
 }
 
-Vec3 Sight::AimPoint(double reach) const {
-  constexpr double kHair = 0.07;  // radians
+Vec3 Sight::AimPoint(double reach, double hair) const {
   Vec3 aim = from + forward * reach;
   if (const auto ground = host().world.SurfaceTest(from, aim)) aim = ground->point;
   bool isOnEnemy = false;
-  double least = kHair;
+  double least = hair;
   Vec3 beside = aim;
   roster().ForEach([&](const clsBaseFighter& other) {
     if (!m_Hero.IsAvailableTarget(TargetType::Enemy, &other) || other.GetNoHurt()) return;

@@ -106,6 +106,11 @@ double FixedSkillDamage(const SkillContext& context) {
   return holder ? SkillInterFace::GetSkillHurt(*holder, upgraded) : 0;
 }
 
+// The magazine and its tricks say how hard a gun hits. Whatever else flies goes by its skill alone.
+double PowerOfShot(const SkillContext& context) {
+  return context.Skill.SkillId == Shooting::kSkill ? context.Hit.DamageRate / 100 : 1;
+}
+
 double DefenceAgainst(const SkillContext& context, const DamageSource& source) {
   const auto& [Attacker, Hitter, Skill, Hit] = context;
   if (!source.meetsDefence || source.side == DamageSide::None) return 0;
@@ -182,7 +187,7 @@ void OnDamage(SkillContext& context, const DamageChange& change) {
   DamageTerms terms{
       .skillDamage = FixedSkillDamage(context),
       .attack = source.attack,
-      .boxFactor = Hit.BoxFactor.value_or(row.BoxFactor) / 100,
+      .boxFactor = Hit.BoxFactor.value_or(row.BoxFactor) / 100 * PowerOfShot(context),
       .extra = source.extra,
       .critFactor = crit.value_or(1),
       .passiveFactor = passiveFactor,

@@ -46,6 +46,7 @@ clsMissile::clsMissile(clsBullet& bullet, const MissileInfo& creation)
   flight.SetStartPos(info.StartPos);
   flight.heading = {info.RadianX, info.RadianY, info.RadianZ};
   flight.SpeedDir = info.SpeedDir;
+  flight.ThrowRate = info.ThrowRate;
   flight.CenterTarget = info.CenterTarget;
   flight.Target = info.Target;
   info.WasAimed |= info.Target.Alive();

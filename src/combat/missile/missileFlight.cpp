@@ -45,8 +45,8 @@ void MissileFlight::OnOffsetUpdate(const Frame& frame) {
   switch (m_Row.MoveType) {
     case Line: step = LineStep(frame); break;
     case Parabola:
-      step = missileMotion::ParabolaStep({Scaled(0), Scaled(1), m_Row.MoveParams[2]}, heading.yaw,
-                                         m_Frames);
+      step = missileMotion::ParabolaStep(
+          {Scaled(0) * ThrowRate / 100, Scaled(1), m_Row.MoveParams[2]}, heading.yaw, m_Frames);
       break;
     case Circle:
     case CircleShooter: step = CircleStep(); break;

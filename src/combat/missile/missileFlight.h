@@ -48,6 +48,7 @@ class MissileFlight {
   Name TargetSocketName = "head"_n;
   double DeltaRad = 0;                   // the most that it turns to its target in a frame
   double SpeedRate = 100;                // percent
+  double ThrowRate = 100;                // percent of a parabola's way
   double BreakSpeed = 0, BreakTime = 0;  // an extra speed, and the ms over which it fades
 
  private:

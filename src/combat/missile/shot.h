@@ -34,6 +34,7 @@ struct Shot {
   Name AtkType;
   Name AttackAttr;          // the element
   double DamageRate = 100;  // percent
+  double ThrowRate = 100;   // percent of the way that a parabola has by its row
   std::shared_ptr<const UnActiveSpecials> UnActiveSpecialInfo;
 
   Ref<clsBaseFighter> Target;    // to home on

@@ -2,6 +2,7 @@
 
 #include "base/client.h"
 #include "combat/battle/stage/stage.h"
+#include "combat/battle/stage/stageRecords.h"
 #include "combat/rpc/combatRpc.h"
 
 StageRpc::StageRpc() {
@@ -14,6 +15,8 @@ StageRpc::StageRpc() {
   InstallFighterStateHandlers();
   InstallShowHandlers();
 }
+
+bool StageRpc::HasLatestMap() const { return !StageRecords().stages.empty(); }
 
 void StageRpc::CountReborn(bool IsGold) {
   StageRun& run = stage::InstMgr().run;

@@ -9,6 +9,7 @@ class StageRpc : public StageService {
  public:
   StageRpc();
 
+  bool HasLatestMap() const override;
   void CountReborn(bool IsGold) override;
   int RunningStageId() const override;
   std::optional<bool> IsLastStageWon() const override;

@@ -216,6 +216,7 @@ void ReplayEmit(const CmdReplay& replay) {
        .RadianX = replay.Length("RadianX"_n),
        .RadianY = replay.Length("RadianY"_n),
        .Offset = replay.Point("OffsetX"_n, "OffsetY"_n, "OffsetZ"_n),
+       .ThrowRate = args["ThrowRate"_n].Number(100),
        .UnActiveSpecialInfo =
            ThirdGetUnActiveSpecialInfo(args["ItemId"_n].Int(), args["BreakTime"_n].Int()),
        .IsNoDamage = true});

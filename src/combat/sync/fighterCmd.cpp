@@ -49,7 +49,7 @@ const CmdLayout* LayoutOf(int code) {
       {Const::SYNC_ROTATIONY, ArgNames("RotationY")},
       {Const::SYNC_CREATE_EMIT,
        ArgNames("MissileId BulletUid StartPosX StartPosY StartPosZ RadianX RadianY ItemId "
-                "BreakTime OffsetX OffsetY OffsetZ")},
+                "BreakTime OffsetX OffsetY OffsetZ ThrowRate")},
       {Const::HIT_SOMEONE,
        ArgNames("AttackerId NowHitCount HitPointX HitPointY HitPointZ AtkBoxPosX AtkBoxPosY "
                 "AtkBoxPosZ AudioId PartId BloodEff SladeEff NeedEleEff IsIgnoreParry"),

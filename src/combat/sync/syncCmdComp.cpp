@@ -1,6 +1,7 @@
 #include "combat/sync/syncCmdComp.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/client.h"
 #include "base/setting.h"
@@ -113,7 +114,8 @@ void clsSyncCmdComp::TellShot(const Shot& shot, int ItemId, int BreakTime) {
                    {"RadianX", wire::Milli(shot.RadianX)},
                    {"RadianY", wire::Milli(shot.RadianY)},
                    {"ItemId", ItemId},
-                   {"BreakTime", BreakTime}};
+                   {"BreakTime", BreakTime},
+                   {"ThrowRate", std::round(shot.ThrowRate)}};
   AddOutCmd(Const::SYNC_CREATE_EMIT,
             WithPoint(WithPoint(args, "StartPos", shot.StartPos), "Offset", shot.Offset));
 }

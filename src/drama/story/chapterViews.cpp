@@ -1,5 +1,7 @@
 #include "drama/story/chapterViews.h"
 
+#include "base/client.h"
+#include "base/extension/snapshot.h"
 #include "combat/battle/frame/frames.h"
 #include "feature/growth/lineUp.h"
 #include "feature/item/itemIcon.h"
@@ -8,6 +10,7 @@
 #include "record/userMgr.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/compBaseUI.h"
+#include "screen/widget/resMgr.h"
 
 namespace {
 
@@ -24,6 +27,17 @@ void WarnOfWeakness(clsCompBaseUI& panel, const StoryGroup& group) {
   });
 }
 
+// The moment of it that a device has kept, if there is one.
+void ShowSnapshot(Node& holder, int chapter) {
+  holder.RemoveAllChild();
+  const auto file = snapshot().GetStageSnapshotFile(chapter);
+  if (!file) return;
+  const Hold<Sprite> picture =
+      resMgr().CreateSpriteByPath(file->substr(host().files.WritableDir().size()));
+  picture->SetSize(240, 160);
+  holder.AddChild(picture);
+}
+
 }  // namespace
 
 void FillChapter(const clsCompBaseUI& view, const StoryGroup& group) {
@@ -34,6 +48,9 @@ void FillChapter(const clsCompBaseUI& view, const StoryGroup& group) {
                        {"Summary", group.Summary},
                        {"RecomFighting", group.RecomFighting},
                        {"Fighting", mark + Value(power).ToText()}});
+  if (const Ref<Node> holder = view.GetCompsByName("Snapshot"_n)) {
+    ShowSnapshot(*holder, group.ChapterId);
+  }
   int place = 0;
   for (const Reward& reward : GetRewardListByBonusId(group.Bonus.Key())) {
     const Ref<Node> panel = view.GetCompsByName(Numbered("IconPanel", ++place));

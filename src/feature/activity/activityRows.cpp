@@ -96,6 +96,10 @@ bool ActivityRow::Meets(const ActivityRow& other) const {
   return false;
 }
 
+double ActivityRow::MomentOf(double begin, const Moment& moment) {
+  return DayAfter(begin, moment.day - 1, moment.second);
+}
+
 void ActivityRow::Moment::Read(RowReader& in) { in.Items(2, day, second); }
 
 ActivityRow::Window ActivityRow::At(double now, double opened) const {
@@ -105,7 +109,7 @@ ActivityRow::Window ActivityRow::At(double now, double opened) const {
             DayAfter(day, skipped + last.day - 1, last.second)};
   };
   if (TimeType == kOnce) return {from, to};
-  if (TimeType == kByServerDay) {
+  if (TimeType == kByServerDay || TimeType == kByReturn) {
     Window window = between(opened, 0);
     if (!Every || now <= window.end) return window;
     const int turns = static_cast<int>((now - window.end) / kDay / Every);
@@ -222,7 +226,8 @@ void ActivityEntry::Read(RowReader& in) {
 
 void MergedGoods::Read(RowReader& in) {
   REQUIRED_FIELDS(in, Price, Currency, ItemList);
-  FIELDS(in, BuyTimes, ImportantShow, Reset);
+  FIELDS(in, BuyTimes, ImportantShow, Reset, BringsCoins);
+  if (!BringsCoins) CheckPrice(in, ItemList, {Currency.Int(), Price});
 }
 
 void MergedShop::Read(RowReader& in) { in.Convert(in.Here(), goods); }
@@ -258,6 +263,13 @@ const OneRow<RacePlaces> RacePlaces::kTable(kMergedFile, "TOP_REWARD_CFG");
 void MergedRace::Read(RowReader& in) {
   REQUIRED_FIELDS(in, FightRewardID, TopRewardID, LowestFighting, AwardTime, Rule);
   FIELDS(in, FightMailID, TopMailID);
+}
+
+const std::vector<MergedRace::Tier>& MergedRace::Tiers() const {
+  return RaceTiers::kFighting.At(FightRewardID).tiers;
+}
+const std::vector<MergedRace::Tier>& MergedRace::Places() const {
+  return RacePlaces::kTable->groups.at(TopRewardID);
 }
 
 void MergedRace::Tier::Read(RowReader& in) {

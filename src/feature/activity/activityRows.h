@@ -17,16 +17,19 @@ struct ActivityRow {
   struct Window {
     double begin = 0, end = 0;  // seconds since 1970
   };
-  // The one that `now` lies in, or the next; for a server that opened at that time.
+  // The one that `now` lies in, or the next; for a server that opened at that time, or a player who
+  // came back then.
   Window At(double now, double opened) const;
 
-  enum TimeForm { kOnce = 1, kByServerDay, kWeekly };
+  enum TimeForm { kOnce = 1, kByServerDay, kWeekly, kByReturn };
   struct Moment {  // a day, from 1, and the second of it
     void Read(RowReader& in);
     auto operator<=>(const Moment&) const = default;
     int day = 1;
     int second = 0;
   };
+  // A moment of an activity that has begun then.
+  static double MomentOf(double begin, const Moment& moment);
   bool Meets(const ActivityRow& other) const;  // one of the same kind and form
 
   int ActivityID = 0;
@@ -36,7 +39,7 @@ struct ActivityRow {
   int OpenStatus = 1, IsBackControl = 1, Version = 1;
   TimeForm TimeType = kOnce;
   double from = 0, to = 0;  // kOnce
-  Moment first, last;       // the others: of the server, or of a week that begins on Monday
+  Moment first, last;       // the others: of the server, a week from Monday on, or a return
   int Every = 0;            // kByServerDay: after so many days it comes again; 0 = never
 };
 
@@ -128,7 +131,7 @@ struct ActivityEntry {
   static const RowTable<ActivityEntry> kMerged, kReturn;
   void Read(RowReader& in);
 
-  static constexpr const char *kGoals = "成就", *kReturnGoals = "ACHIEVE";
+  enum Merged { kLogins = 1, kPays, kPacks, kRace };  // the entries of kMerged
 
   int id = 0;
   std::string name, Type;
@@ -143,6 +146,7 @@ struct MergedGoods {
   double Price = 0;
   Id<ItemRow> Currency;
   int BuyTimes = 1, ImportantShow = 0;
+  bool BringsCoins = false;  // more than it costs: no way leads from them back to diamonds
   std::string Reset;
   Rewards ItemList;
 };
@@ -164,8 +168,13 @@ struct MergedRace {
     ::Rewards Rewards;
   };
 
+  const std::vector<Tier>& Tiers() const;   // for the power itself: only the highest
+  const std::vector<Tier>& Places() const;  // for the first ones
+  double Least() const { return LowestFighting * 10'000; }  // to be ranked at all
+  static constexpr double kCounted = 10;                    // so many times a player's combat power
+
   int FightRewardID = 0, TopRewardID = 0;
-  double LowestFighting = 0;
+  double LowestFighting = 0;  // in ten thousands
   ActivityRow::Moment AwardTime;
   Name FightMailID, TopMailID;
   std::string Rule;

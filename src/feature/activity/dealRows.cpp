@@ -29,6 +29,10 @@ const std::vector<DealMessages> DealMessages::kAll{
      "c_day_pay_get_reward", "c_cumulative_pay_day_count", false, true},
     {DealPage::kBooking, "c_booking_pay_reward_list", "c_booking_pay_alread_rewards",
      "c_booking_pay_get_reward"},
+    {.page = DealPage::kReturnLogin, .states = "c_act_palyer_return_achieve_data", .entry = 1},
+    {.page = DealPage::kReturnTasks, .states = "c_act_palyer_return_achieve_data", .entry = 2},
+    {.page = DealPage::kReturnShop, .states = "c_act_palyer_return_shop_data", .entry = 4},
+    {.page = DealPage::kReturnOffers, .states = "c_act_palyer_return_shop_data", .entry = 5},
 };
 
 const DealMessages* DealMessages::Of(int page) {
@@ -38,7 +42,7 @@ const DealMessages* DealMessages::Of(int page) {
 
 void Deal::Read(RowReader& in) {
   REQUIRED_FIELDS(in, Gives);
-  FIELDS(in, Times, Cost, Yuan, Need, Counts, Detail, InAll, Day, Point, Text, Way);
+  FIELDS(in, Times, Daily, Cost, Yuan, Need, Counts, Detail, InAll, Day, Point, Text, Way);
   in.CheckWithin({"Times", "Need", "Day"}, 1);
   in.CheckLater("Way", [Way = Way] { return CheckSource(Way); });
   if (Cost.item) CheckPrice(in, Gives, Cost);
@@ -53,15 +57,20 @@ Reward Discounted(Reward price, int tenths) {
 
 namespace {
 
-std::vector<Deal> FestivalDeals(int ID) {
+std::vector<Deal> LoginDeals(const GoalGroup* group) {
   std::vector<Deal> deals;
-  const GoalGroup* const festival = GoalGroup::kFestival.Find(ID);
-  if (!festival) return deals;
-  for (const ConditionGoal& goal : festival->goals) {
-    deals.push_back({.Gives = goal.Rewards, .Need = goal.CompCount, .Counts = "GetLoginDay"_n});
+  if (!group) return deals;
+  for (const ConditionGoal& goal : group->goals) {
+    deals.push_back({.Gives = goal.Rewards,
+                     .Need = goal.CompCount,
+                     .Counts = "GetLoginDay"_n,
+                     .Text = text::Format("累计登录%d天", {goal.CompCount})});
   }
   return deals;
 }
+
+std::vector<Deal> FestivalDeals(int ID) { return LoginDeals(GoalGroup::kFestival.Find(ID)); }
+std::vector<Deal> ReturnLoginDeals(int /*ID*/) { return LoginDeals(GoalGroup::kReturn.Find(1)); }
 
 std::vector<Deal> TargetDeals(int ID) {
   std::vector<Deal> deals;
@@ -226,6 +235,13 @@ std::vector<Deal> ReturnedDeals(int ID) {
   return offer ? std::vector{ReturnOn(offer->GetTime[0])} : std::vector<Deal>();
 }
 
+std::vector<Deal> ReturnGoldDeals(int /*ID*/) {
+  return {{.Gives = {{ItemRow::kDiamonds, 0}},
+           .Need = 1,
+           .Counts = "GetRechargeGold"_n,
+           .InAll = true}};
+}
+
 std::vector<Deal> SevenSignDeals(int /*ID*/) {
   constexpr double kDiamondsADay = 30;
   std::vector<Deal> deals;
@@ -235,6 +251,13 @@ std::vector<Deal> SevenSignDeals(int /*ID*/) {
                      .Counts = "GetLoginDay"_n});
   }
   return deals;
+}
+
+std::vector<Deal> MergedLoginDeals(int /*ID*/) {
+  return DealsOfWords(GoalGroup::kMerged.Find(+ActivityEntry::kLogins));
+}
+std::vector<Deal> MergedPayDeals(int /*ID*/) {
+  return DealsOfWords(GoalGroup::kMerged.Find(+ActivityEntry::kPays));
 }
 
 struct DealSheet {
@@ -249,7 +272,9 @@ constexpr DealSheet kDealSheets[] = {
     {DealPage::kMystery, MysteryDeals},         {DealPage::kPaySums, PaySumDeals},
     {DealPage::kPayDays, PayDayDeals},          {DealPage::kBooking, BookingDeals},
     {DealPage::kRebate, RebateDeals},           {DealPage::kReturned, ReturnedDeals},
-    {DealPage::kSevenSigns, SevenSignDeals},
+    {DealPage::kSevenSigns, SevenSignDeals},    {DealPage::kMergedLogins, MergedLoginDeals},
+    {DealPage::kMergedPays, MergedPayDeals},    {DealPage::kReturnLogin, ReturnLoginDeals},
+    {DealPage::kReturnGold, ReturnGoldDeals},
 };
 
 }  // namespace
@@ -257,14 +282,15 @@ constexpr DealSheet kDealSheets[] = {
 void DealPage::Read(RowReader& in) {
   in.Key(id);
   REQUIRED_FIELDS(in, name);
-  FIELDS(in, View, Sort, Deals, Goods);
+  FIELDS(in, View, Sort, ID, Deals, Goods);
   const bool hasSheet = std::ranges::count(kDealSheets, id, &DealSheet::page) > 0;
   if (Deals.empty() != hasSheet) in.Complain("Deals", "it has none, or two tables");
 }
 
-std::vector<Deal> DealPage::In(int ID) const {
+std::vector<Deal> DealPage::In(int number) const {
+  if (ID && number != ID) return {};
   const auto* const sheet = std::ranges::find(kDealSheets, id, &DealSheet::page);
-  std::vector<Deal> deals = sheet == std::end(kDealSheets) ? Deals : sheet->deals(ID);
+  std::vector<Deal> deals = sheet == std::end(kDealSheets) ? Deals : sheet->deals(number);
   int place = 0;
   for (Deal& deal : deals) {
     ++place;

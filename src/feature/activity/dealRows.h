@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -14,6 +15,7 @@ struct Deal {
   int id = 0;  // on its page
   Rewards Gives;
   int Times = 1;                     // that it can be taken in a turn
+  bool Daily = false;                // not more often than days of the turn have begun
   Reward Cost{0, 0};                 // of which item how many; none if it is free
   double Yuan = 0;                   // practice money
   double Need = 0;                   // so much of what it counts, for each time
@@ -25,6 +27,8 @@ struct Deal {
   int Point = 0;                     // that it brings when it is taken
   std::string Text;                  // unless its items say it all
   std::string Way;                   // where the player can work on it
+
+  int TimesBy(int day) const { return Daily ? std::min(Times, day) : Times; }
 
   static constexpr const char* kPoints =
       "Points";  // of what was taken of the page that Detail names
@@ -63,15 +67,23 @@ struct DealPage {
     kRebate,
     kReturned,
     kSevenSigns,
+    kMergedLogins = 51,
+    kMergedPays,
+    kReturnLogin = 61,
+    kReturnTasks,
+    kReturnShop,
+    kReturnOffers,
+    kReturnGold,
   };
 
-  std::vector<Deal> In(int ID) const;  // when its activity has that number
+  std::vector<Deal> In(int number) const;  // that its activity has
   Id Which() const { return static_cast<Id>(id); }
 
   int id = 0;
   std::string name;
   Name View;     // the window that has it; none if a feature of its own shows it
   int Sort = 0;  // its activity; 0 = always, in a turn without an end
+  int ID = 0;    // only when that has this number
   std::vector<Deal> Deals;
   int Goods = 0;  // that have to be bought for it, in its turn
 };
@@ -84,6 +96,7 @@ struct DealMessages {
   std::string_view offers, states, answer = "", count = "";
   bool hasStatus = false;  // in the answer, before the times
   bool isShown = false;    // the answer itself: the activity, the deal, and 1
+  int entry = 0;           // the number that these messages begin with, if several pages share them
 
   static const DealMessages* Of(int page);  // or none
   static const std::vector<DealMessages> kAll;

@@ -1,9 +1,12 @@
 #include "feature/activity/deals.h"
 
 #include <algorithm>
+#include <set>
 
 #include "base/client.h"
+#include "base/const.h"
 #include "base/messages.h"
+#include "base/timeMgr.h"
 #include "core/text.h"
 #include "feature/activity/schedule.h"
 #include "feature/badge.h"
@@ -14,7 +17,15 @@
 namespace {
 
 bool IsThere(const DealPage& page) {
-  return !page.Sort || schedule().IsCheckActivityStatusById(page.Sort);
+  return !page.Sort || schedule().IsCheckActivityStatusById(page.Sort, page.ID);
+}
+
+// Of the activity that brings the page; its first is 1.
+int DayOf(const DealPage& page) {
+  const auto* const activity = schedule().GetActivityDataBySort(page.Sort);
+  if (!activity) return 1;
+  const int first = TimeMgr().GetRelaDayNo(activity->BeginTime, Const::DAILY_HOUR);
+  return TimeMgr().GetRelaDayNo({}, Const::DAILY_HOUR) - first + 1;
 }
 
 // What the server offers, if it tells that, holds in place of the row.
@@ -45,8 +56,18 @@ Deals& deals() { return Client::Current().Get<Deals>(); }
 Deals::Deals() {
   clsForMaker& on = for_maker();
   on.Install("c_deal_data", [this](int Page, const Table& List) { Keep(Page, List); });
+  std::set<std::string_view> shared;  // by several pages
   for (const DealMessages& own : DealMessages::kAll) {
     const int page = own.page;
+    if (own.entry) {
+      if (!shared.insert(own.states).second) continue;
+      on.Install(own.states, [this, states = own.states](int ActId, const Table& List) {
+        for (const DealMessages& each : DealMessages::kAll) {
+          if (each.entry == ActId && each.states == states) Keep(each.page, List);
+        }
+      });
+      continue;
+    }
     const bool isOne = own.offers == own.states;
     if (!own.offers.empty()) {
       on.Install(own.offers, [this, page, isOne](const Table& List) {
@@ -111,11 +132,12 @@ std::vector<Goal> Deals::GoalsOf(DealPage::Id id) const {
   if (!IsThere(page)) return {};
   const auto found = told.find(id);
   const Page known = found == told.end() ? Page() : found->second;
+  const int day = DayOf(page);
   std::vector<Goal> goals;
   for (const Deal& deal : OffersOf(page, known.offers)) {
     const auto at = known.states.find(deal.id);
     const State state = at == known.states.end() ? State() : at->second;
-    const int left = deal.Times - state.Times;
+    const int left = deal.TimesBy(day) - state.Times;
     const auto take = [page = page.id, id = deal.id](int count) {
       const DealMessages* const own = DealMessages::Of(page);
       const std::string_view answer = !own                  ? "c_deal_data"

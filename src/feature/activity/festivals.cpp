@@ -1,5 +1,3 @@
-#include "feature/activity/festivals.h"
-
 #include "base/client.h"
 #include "base/messages.h"
 #include "feature/activity/activityRows.h"
@@ -11,43 +9,16 @@
 
 namespace {
 
-GoalStates StatesOf(const Table& List) {
-  GoalStates states;
-  states.Keep(List, {}, "Status"_n, "CompCount"_n);
-  return states;
-}
+class Festivals : public Module {
+ public:
+  Festivals();
+  void ClearData() override { m_Goals.Clear(); }
 
-// Without a way to claim them, the server sends the rewards by mail.
-std::vector<Goal> GoalsOf(const GoalGroup* group, const GoalStates& states,
-                          const Closure<Closure<void()>(int index)>& claim = {}) {
-  std::vector<Goal> goals;
-  if (!group) return goals;
-  int index = 0;
-  for (const ConditionGoal& goal : group->goals) {
-    const GoalStates::Entry state = states.Get(++index);
-    goals.push_back({.text = goal.Text(state.count),
-                     .rewards = goal.Rewards,
-                     .state = state.state,
-                     .claim = claim ? claim(index) : Closure<void()>(),
-                     .way = goal.GoTo});
-  }
-  return goals;
-}
+ private:
+  std::vector<Goal> LoginGoals() const;
 
-// The entries of an activity that are about goals.
-std::vector<GoalPage> PagesOf(const RowTable<ActivityEntry>& entries,
-                              const RowTable<GoalGroup>& groups, const StatesByEntry& states) {
-  std::vector<GoalPage> pages;
-  for (const ActivityEntry& entry : entries) {
-    if (entry.Type != ActivityEntry::kGoals && entry.Type != ActivityEntry::kReturnGoals) continue;
-    const auto found = states.find(entry.id);
-    const GoalStates known = found == states.end() ? GoalStates() : found->second;
-    pages.push_back({entry.name, [&groups, &entry, known] {
-                       return GoalsOf(groups.Find(entry.CfgID), known);
-                     }});
-  }
-  return pages;
-}
+  GoalStates m_Goals;
+};
 
 // A partner's platform doubles what one recharges there.
 void c_activity_public_sync(int ActivityId, int Enabled, const Table& List) {
@@ -61,51 +32,41 @@ void c_activity_public_sync(int ActivityId, int Enabled, const Table& List) {
   hero->SetBrivoltActData(data);
 }
 
-}  // namespace
-
-Festivals& festivals() { return Client::Current().Get<Festivals>(); }
-
-void AddFestivals(Client& client) { client.Add<Festivals>(); }
-
 Festivals::Festivals() {
-  clsForMaker& on = for_maker();
-  on.Install("c_festival_achieve_data",
-             [this](const Table& List) { told.festival = StatesOf(List); });
-  on.Install("c_act_combined_server_achieve_data",
-             [this](int ActId, const Table& List) { told.merged[ActId] = StatesOf(List); });
-  on.Install("c_act_palyer_return_achieve_data",
-             [this](int ActId, const Table& List) { told.returning[ActId] = StatesOf(List); });
-  KEEP(c_act_palyer_return_base_msg, told.IsReturner, std::ignore, std::ignore, std::ignore);
+  for_maker().Install("c_festival_achieve_data", [this](const Table& List) {
+    m_Goals.Clear();
+    m_Goals.Keep(List, {}, "Status"_n, "CompCount"_n);
+  });
   INSTALL_HANDLER(c_activity_public_sync);
 
   OfferGoals("FestivalActivity"_n, "节日活动", Deals::News({"c_festival_achieve_data"}), [this] {
-    std::vector<GoalPage> pages{{"登录有礼", [this] { return FestivalGoals(); }}};
+    std::vector<GoalPage> pages{{"登录有礼", [this] { return LoginGoals(); }}};
     std::ranges::copy(deals().PagesOf("FestivalActivity"_n), std::back_inserter(pages));
     return pages;
   });
-  OfferGoals("MergeServerView"_n, "合服活动", {"c_act_combined_server_achieve_data"},
-             [this] { return PagesOf(ActivityEntry::kMerged, GoalGroup::kMerged, told.merged); });
-  OfferGoals("RecurrenceView"_n, "回归活动", {"c_act_palyer_return_achieve_data"}, [this] {
-    return PagesOf(ActivityEntry::kReturn, GoalGroup::kReturn, told.returning);
-  });
-  RedDotMgr().Answer(327, [this] { return HasReward(FestivalGoals()); });
-
-  const auto runs = [](int sort) { return schedule().IsCheckActivityStatusById(sort); };
-  OfferEntrance("FestivalNode"_n, {}, [runs] { return runs(Schedule::kFestival); });
-  OfferEntrance("MergeServerBtn"_n, {}, [runs] { return runs(Schedule::kMerged); });
-  OfferEntrance(
-      "RecurrenceActBtn"_n, {"c_act_palyer_return_base_msg"_n},
-      [this, runs] { return runs(Schedule::kReturn) && GetIsReturner(); },
-      [](const clsCompBaseUI& city, bool isShown) {
-        constexpr int kReturning = 1809;
-        AdornEntrance(city, "RecurrenceActEffect"_n, isShown ? kReturning : 0);
-      });
+  RedDotMgr().Answer(327, [this] { return HasReward(LoginGoals()); });
+  OfferEntrance("FestivalNode"_n, {},
+                [] { return schedule().IsCheckActivityStatusById(Schedule::kFestival); });
 }
 
-std::vector<Goal> Festivals::FestivalGoals() const {
+std::vector<Goal> Festivals::LoginGoals() const {
   const auto* const activity = schedule().GetActivityDataBySort(Schedule::kFestival);
-  return GoalsOf(
-      activity ? GoalGroup::kFestival.Find(activity->ID) : nullptr, told.festival, [](int index) {
-        return Claims("s_festival_achieve_get_reward", {index}, "c_festival_achieve_data");
-      });
+  const GoalGroup* const festival = activity ? GoalGroup::kFestival.Find(activity->ID) : nullptr;
+  std::vector<Goal> goals;
+  if (!festival) return goals;
+  int index = 0;
+  for (const ConditionGoal& goal : festival->goals) {
+    const GoalStates::Entry state = m_Goals.Get(++index);
+    goals.push_back(
+        {.text = goal.Text(state.count),
+         .rewards = goal.Rewards,
+         .state = state.state,
+         .claim = Claims("s_festival_achieve_get_reward", {index}, "c_festival_achieve_data"),
+         .way = goal.GoTo});
+  }
+  return goals;
 }
+
+}  // namespace
+
+void AddFestivals(Client& client) { client.Add<Festivals>(); }

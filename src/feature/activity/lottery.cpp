@@ -9,6 +9,7 @@
 #include "base/timeMgr.h"
 #include "combat/battle/hud/fighterPanels.h"
 #include "core/text.h"
+#include "feature/activity/drawButtons.h"
 #include "feature/activity/schedule.h"
 #include "feature/badge.h"
 #include "feature/entrances.h"
@@ -23,16 +24,6 @@
 #include "world/overhead/widgets.h"
 
 namespace {
-
-// The best ones shine.
-Rewards PrizesOf(const Table& list) {
-  constexpr int kBest = 10036;
-  Rewards rewards = RewardsOf(list);
-  for (std::size_t i = 0; i < rewards.size(); ++i) {
-    if (list[i + 1]["Best"_n] == 1) rewards[i].EffectId = kBest;
-  }
-  return rewards;
-}
 
 // All who may come. Those who have joined stand out.
 void ShowEverybody(Node& holder) {
@@ -57,15 +48,16 @@ void ShowEverybody(Node& holder) {
 
 double Held(int item) { return bag().GetItemAmountByItemId(item); }
 
-std::string TextOf(const GrowthStep& step) {
-  std::string text;
-  for (const Reward& part : step.price) {
-    text += (text.empty() ? "" : "+") + text::Format("%d%s", {part.Amount, part.item->name});
-  }
-  return text.empty() ? "免费" : text;
-}
-
 }  // namespace
+
+Rewards PrizesOf(const Table& list) {
+  constexpr int kBest = 10036;
+  Rewards rewards = RewardsOf(list);
+  for (std::size_t i = 0; i < rewards.size(); ++i) {
+    if (list[i + 1]["Best"_n] == 1) rewards[i].EffectId = kBest;
+  }
+  return rewards;
+}
 
 Lottery& lottery() { return Client::Current().Get<Lottery>(); }
 
@@ -81,17 +73,27 @@ Lottery::Lottery() {
   });
   on.Install("c_lottery_ten_equip_data",
              [this](int Times, int /*FreeTimes*/, double LastTime, int /*RefreshTimes*/) {
-               told[DrawRow::EQUIP] = {.Times = Times, .LastTime = LastTime};
+               told[DrawRow::EQUIP] = {.Times = Times, .hasDrawnTen = true, .LastTime = LastTime};
              });
-  on.Install("c_lottery_fashion",
-             [](int /*Integral*/, const Table& List) { AddRewardPopup(PrizesOf(List), 30); });
   on.Install("c_lottery_mercenary_and_chip",
              [this](int /*Type*/, int /*Times*/, const Table& List) { ShowResult(List); });
 
   RedDotMgr().Answer(100, [this] { return IsFirstLotteryTen() || HasFreeTime(); });
+  RedDotMgr().Answer(1202, [this] { return IsFree(DrawRow::EQUIP); });
   uiMgr().Offer("LotterytenMainView"_n, "lottery/view", [this](clsCompBaseUI& view, const Args&) {
     view.OnClick("OneBtn"_n, [this, &view] { Ask(view, 1); });
     view.OnClick("TenBtn"_n, [this, &view] { Ask(view, DrawRow::kAtOnce); });
+    view.OnClick("EquipBtn"_n, [&view] {
+      clsCompBaseUI& equipment = view.SetPart("Equipment"_n, "lottery/goods");
+      ShowEquipDraws(equipment);
+      view.Show("Recruiting"_n, false);
+      equipment.OnClick("CloseBtn"_n, [&view] {
+        view.Show("Recruiting"_n, true);
+        view.EndPart("Equipment"_n);
+      });
+    });
+    view.Follow({"c_lottery_ten_equip_data"_n},
+                [this, &view] { view.Show("EquipBtn"_n, told.contains(DrawRow::EQUIP)); });
     view.FollowByFrame({"c_lottery_ten_data"_n, "c_hero_change_int"_n, "c_add_mercenary_ver"_n,
                         "c_item_list"_n, "c_item_new"_n, "c_item_amount"_n, "c_item_del"_n},
                        [this, &view] {
@@ -102,7 +104,7 @@ Lottery::Lottery() {
     view.CreateTimer("Free"_n, kTick, true, [this, &view] { ShowDraws(view); });
   });
   OfferEntrance(
-      "LotteryBtn"_n, {}, [] { return true; },
+      "LotteryBtn"_n, {"IntegralPoint"_n}, [] { return true; },
       [this](const clsCompBaseUI& city, bool) { ShowDiscount(city); });
 }
 
@@ -135,10 +137,15 @@ int Lottery::GetLotterytenSignCount(int type) const {
 }
 
 bool Lottery::HasFreeTime() const {
-  return std::ranges::any_of(told, [](const auto& entry) {
-    const DrawRow* const row = DrawRow::kTable.Find(entry.first);
-    return (row ? row->FreeAt(entry.second) : entry.second.LastTime) <= TimeMgr().GetTime();
-  });
+  return std::ranges::any_of(told, [this](const auto& entry) { return IsFree(entry.first); });
+}
+
+bool Lottery::IsFree(int type) const {
+  const auto record = told.find(type);
+  if (record == told.end()) return false;
+  const DrawRow* const row = DrawRow::kTable.Find(type);
+  const double due = row ? row->FreeAt(record->second) : record->second.LastTime;
+  return due <= TimeMgr().GetTime();
 }
 
 const DrawRow& Lottery::Recruiting() const {
@@ -148,17 +155,23 @@ const DrawRow& Lottery::Recruiting() const {
 
 // ---- The window
 
-GrowthStep Lottery::StepOf(int times) const {
-  const auto record = told.find(DrawRow::COMMON);
-  return Recruiting().Step(times, record == told.end() ? DrawRecord() : record->second,
-                           TimeMgr().GetTime(), Held);
+const DrawRow& Lottery::RowOf(int type) const {
+  return type == DrawRow::COMMON ? Recruiting() : DrawRow::kTable.At(type);
 }
 
-// Nothing once it is due.
-std::string Lottery::UntilFree() const {
-  const auto record = told.find(DrawRow::COMMON);
+// Tickets are for recruiting.
+GrowthStep Lottery::StepOf(int type, int times) const {
+  const auto record = told.find(type);
+  const auto none = [](int /*ticket*/) { return 0.0; };
+  return RowOf(type).Step(times, record == told.end() ? DrawRecord() : record->second,
+                          TimeMgr().GetTime(),
+                          type == DrawRow::COMMON ? Closure<double(int)>(Held) : none);
+}
+
+std::string Lottery::UntilFree(int type) const {
+  const auto record = told.find(type);
   if (record == told.end()) return "";
-  const double left = Recruiting().FreeAt(record->second) - TimeMgr().GetTime();
+  const double left = RowOf(type).FreeAt(record->second) - TimeMgr().GetTime();
   if (left <= 0) return "";
   const double minutes = std::max(std::floor(left / 60), 1.0);
   return minutes > 60 ? text::Format("   %d小时后免费", {std::ceil(minutes / 60)})
@@ -167,8 +180,8 @@ std::string Lottery::UntilFree() const {
 
 void Lottery::ShowDraws(const clsCompBaseUI& view) const {
   view.FillTexts(Table{{"Left", GetLotterytenSignCount(DrawRow::COMMON)},
-                       {"One", TextOf(StepOf(1)) + UntilFree()},
-                       {"Ten", TextOf(StepOf(DrawRow::kAtOnce))},
+                       {"One", PriceText(StepOf(DrawRow::COMMON, 1)) + UntilFree(DrawRow::COMMON)},
+                       {"Ten", PriceText(StepOf(DrawRow::COMMON, DrawRow::kAtOnce))},
                        {"Tickets", Held(DrawRow::kTicket)},
                        {"BetterTickets", Held(DrawRow::kBetterTicket)},
                        {"Diamonds", Held(ItemRow::kDiamonds)}});
@@ -176,7 +189,7 @@ void Lottery::ShowDraws(const clsCompBaseUI& view) const {
 
 void Lottery::Ask(clsCompBaseUI& view, int times) {
   clsCompBaseUI& frame = view.SetPart("Frame"_n, "lottery/ask");
-  frame.FillTexts(Table{{"Times", times}, {"Price", TextOf(StepOf(times))}});
+  frame.FillTexts(Table{{"Times", times}, {"Price", PriceText(StepOf(DrawRow::COMMON, times))}});
   frame.OnClick("ConfirmBtn"_n, [this, &view, times] {
     Draw(times);
     view.EndPart("Frame"_n);

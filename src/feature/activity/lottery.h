@@ -19,6 +19,8 @@ class Lottery : public Module {
   int GetLotterytenSignCount(int type) const;  // draws left to the next tenth; 0 = it is unknown
   bool HasFreeTime() const;                    // a free draw is due
   const DrawRow& Recruiting() const;           // as the offer that runs has it
+  GrowthStep StepOf(int type, int times) const;
+  std::string UntilFree(int type) const;  // nothing once it is due
 
   // Who joins by a draw is greeted after it. False if none is under way.
   bool LeaveToDraw(const Value& companion);
@@ -26,13 +28,13 @@ class Lottery : public Module {
   void ClearData() override;
 
  private:
-  std::string UntilFree() const;
+  const DrawRow& RowOf(int type) const;
+  bool IsFree(int type) const;
   void ShowDiscount(const clsCompBaseUI& city) const;
   void ShowDraws(const clsCompBaseUI& view) const;
   void Ask(clsCompBaseUI& view, int times);
   void Draw(int times);
   void ShowResult(const Table& RewardList);
-  GrowthStep StepOf(int times) const;
 
   std::map<int, DrawRecord> told;
   bool m_IsDrawing = false;
@@ -40,3 +42,6 @@ class Lottery : public Module {
 };
 
 Lottery& lottery();
+
+Rewards PrizesOf(const Table& list);  // of a draw; the best ones shine
+void ShowEquipDraws(clsCompBaseUI& view);

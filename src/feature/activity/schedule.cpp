@@ -4,6 +4,7 @@
 #include "base/const.h"
 #include "base/messages.h"
 #include "base/timeMgr.h"
+#include "feature/goals.h"
 #include "host/host.h"
 
 namespace {
@@ -42,6 +43,7 @@ bool Schedule::Activity::IsRunning() const {
 const Schedule::Activity* Schedule::GetActivityDataBySort(int Sort) const {
   const Activity* next = nullptr;
   for (const Activity& one : told) {
+    if (one.Sort == Sort && one.IsRunning()) return &one;
     if (one.Sort != Sort || one.EndTime < TimeMgr().GetTime()) continue;
     if (!next || one.BeginTime < next->BeginTime) next = &one;
   }
@@ -53,6 +55,11 @@ bool Schedule::IsCheckActivityStatusById(int Sort, int ID) const {
     if (one.Sort == Sort && (!ID || one.ID == ID) && one.IsRunning()) return true;
   }
   return false;
+}
+
+std::string Schedule::TimeLeft(int Sort) const {
+  const Activity* const activity = GetActivityDataBySort(Sort);
+  return activity && activity->IsRunning() ? "剩余" + WaitUntil(activity->EndTime) : "";
 }
 
 bool Schedule::IsBetweenDays(int first, int last) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "screen/view/services.h"
@@ -34,10 +35,11 @@ class Schedule : public ActivityService {
 
   Schedule();
 
-  // Of several times of one kind, the one that runs, or else the next. None if all are over.
+  // Of several times of one kind, the first that runs, or else the next. None if all are over.
   const Activity* GetActivityDataBySort(int Sort) const;
   // Whether that kind runs, with that number if one is given.
   bool IsCheckActivityStatusById(int Sort, int ID = 0) const override;
+  std::string TimeLeft(int Sort) const;  // as windows tell it; nothing if that kind does not run
   bool IsCheckFightingRankOpen() const;  // the ranking of a new server
   // When its first places win their titles, at a server that opened then.
   static double FightingRankEnd(double opened);

@@ -148,3 +148,83 @@ void DrawRow::Read(RowReader& in) {
   FIELDS(in, DiscountActivity, CritId, Desc, FirstReward, FirstTimesReward, Best, Middle, Normal,
          MiddlePoint, PointRange);
 }
+
+// ---- What lies out, and the time exploration
+
+const RowTable<EquipGoods> EquipGoods::kTable(kDrawFile, "EQUIP_GOODS");
+const RowTable<OriginRow> OriginRow::kTable(kDrawFile, "EXPLORATION");
+
+namespace {
+
+// Whatever comes of it, it has cost more.
+void CheckDrawn(RowReader& in, const Value& rule, double diamonds) {
+  in.CheckLater([=]() -> std::string {
+    double worth = 0;
+    for (const Reward& each : GetRewardListByBonusId(rule)) worth += MostWorth(each);
+    const double paid = MostWorth({ItemRow::kDiamonds, diamonds});
+    return paid > worth ? "" : text::Format("costs %d and may bring %d", {paid, worth});
+  });
+}
+
+template <class Prizes, class Chance>
+void ExpectHundred(RowReader& in, const Prizes& prizes, Chance chance) {
+  int sum = 0;
+  for (const auto& prize : prizes) sum += prize.*chance;
+  if (sum != 100) in.Complain("the chances have to be 100 together");
+}
+
+}  // namespace
+
+void EquipGoods::Read(RowReader& in) {
+  REQUIRED_FIELDS(in, Count, Chance, Price);
+  FIELDS(in, Quality, Items);
+  for (const Id<ItemRow>& item : Items) {
+    CheckPrice(in, {{item.Int(), 1}}, {ItemRow::kDiamonds, Price});
+  }
+  if (Items.empty() == (Quality == 0)) in.Complain("it needs Quality or Items");
+}
+
+// The one whose share of a row of things reaches that far.
+const EquipGoods& EquipGoods::By(int EquipGoods::*share, int number) {
+  const EquipGoods* last = nullptr;
+  for (const EquipGoods& goods : kTable) {
+    last = &goods;
+    if ((number -= goods.*share) <= 0) break;
+  }
+  return *last;
+}
+
+int EquipGoods::Places() {
+  int places = 0;
+  for (const EquipGoods& goods : kTable) places += goods.Count;
+  return places;
+}
+
+void OriginRow::Read(RowReader& in) {
+  REQUIRED_FIELDS(in, CostGold, CostFiveGold, Prizes, Gifts);
+  ExpectHundred(in, Prizes, &Prize::Chance);
+  ExpectRising(in, Gifts, &Gift::Points);
+  for (const Prize& prize : Prizes) CheckDrawn(in, prize.Rule.Key(), CostFiveGold / kAtOnce);
+}
+
+void OriginRow::Prize::Read(RowReader& in) {
+  in.Items(2, Rule, Chance, Text);
+  if (Text.empty()) CheckIsCertain(in, Rule);
+}
+
+void OriginRow::Gift::Read(RowReader& in) {
+  in.Items(2, Points, Rule, Times);
+  CheckIsCertain(in, Rule);
+}
+
+Rewards OriginRow::Gift::Gives() const {
+  Rewards gives = GetRewardListByBonusId(Rule.Key());
+  for (Reward& reward : gives) reward.Amount *= Times;
+  return gives;
+}
+
+std::size_t OriginRow::At(int luck) const {
+  std::size_t place = 0;
+  while (place + 1 < Prizes.size() && (luck -= Prizes[place].Chance) > 0) ++place;
+  return place;
+}

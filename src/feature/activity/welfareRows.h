@@ -161,3 +161,51 @@ struct DrawRow {
   int MiddlePoint = 0;
   std::vector<int> PointRange;
 };
+
+// What lies out for draws of equipment: so many relics of a colour, or some of these items.
+struct EquipGoods {
+  static const RowTable<EquipGoods> kTable;
+  void Read(RowReader& in);
+
+  static const EquipGoods& AtPlace(int place) { return By(&EquipGoods::Count, place); }  // from 1
+  static const EquipGoods& At(int luck) { return By(&EquipGoods::Chance, luck); }        // to 100
+  static int Places();
+  static constexpr int kPurple = 4;
+
+  int Quality = 0;  // of relics; 0 = one of Items
+  std::vector<Id<ItemRow>> Items;
+  int Count = 0, Chance = 0;  // of a hundred draws
+  double Price = 0;           // of one that is bought outright, in diamonds
+
+ private:
+  static const EquipGoods& By(int EquipGoods::*share, int number);
+};
+constexpr int kEquipRefreshPrice = 20;  // in diamonds
+
+// An edition of the time exploration.
+struct OriginRow {
+  static const RowTable<OriginRow> kTable;
+  void Read(RowReader& in);
+
+  static constexpr int kAtOnce = 5, kPointsOfOne = 10;
+
+  struct Prize {
+    void Read(RowReader& in);
+    Id<RewardRule> Rule;
+    int Chance = 0;    // of a hundred draws
+    std::string Text;  // where the rule leaves it to chance
+  };
+  struct Gift {
+    void Read(RowReader& in);
+    Rewards Gives() const;
+
+    double Points = 0;
+    Id<RewardRule> Rule;
+    int Times = 1;
+  };
+  std::size_t At(int luck) const;  // the place of a prize; luck is from 1 to 100
+
+  double CostGold = 0, CostFiveGold = 0;  // in diamonds
+  std::vector<Prize> Prizes;              // the best first
+  std::vector<Gift> Gifts;                // for points; with the last one they begin anew
+};

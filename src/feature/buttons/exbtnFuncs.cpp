@@ -13,6 +13,8 @@
 #include "screen/scene/base3DScene.h"
 #include "world/action/actionComp.h"
 #include "world/action/actionRows.h"
+#include "world/object/ground.h"
+#include "world/object/objWalk.h"
 
 namespace ExBtnFuncs {
 namespace {
@@ -60,6 +62,18 @@ void PlayEffect(ExBtnContext& c, Id<EffectRow> EffectId, bool IsSync) {
   if (!IsSync) return;
   for_caller().Send("s_nobj_playeffect"_n, {c.OP.GetUid(), EffectId.Int(),
                                             Table{{"x", place.x}, {"y", place.y}, {"z", place.z}}});
+}
+
+// The server takes away the first thing of that kind, if it stands near.
+void Clear(ExBtnContext& c, Name TypeName, double reach) {
+  const clsSceneObj* found = nullptr;
+  ForEachObj(*Cur3DScene(), [&](const clsSceneObj& object) {
+    if (found || object.GetObjKind() != ObjKind::Npc) return;
+    const NpcSheetRow& row = NpcSheetRow::kTable.At(object.GetByName("Id"_n));
+    const bool isOne = row.fields["TypeName"_n] == TypeName;
+    if (isOne && GroundDistance(object.GetPosition(), c.OP.GetPosition()) <= reach) found = &object;
+  });
+  if (found) for_caller().Send("s_nobj_die"_n, {found->GetUid()});
 }
 
 void Limit(ExBtnContext& c, Id<StatusRow> status, double seconds) {
@@ -111,6 +125,7 @@ void ExBtnContext::Describe(RuleBook<ExBtnContext>& book) {
   book.Add<ExBtnFuncs::IsNearNpc>("在NPC附近");
   book.Add<ExBtnFuncs::IsNearWantedNpc>("靠近互动NPC");
   book.Add<ExBtnFuncs::PlayEffect>("播放特效", {false});
+  book.Add<ExBtnFuncs::Clear>("击杀对象");
   book.Add<ExBtnFuncs::Limit>("进入限制状态");
   book.Add<ExBtnFuncs::SubmitTask>("提交任务");
   book.Add<ExBtnFuncs::ReportProgress>("提交任务进度");

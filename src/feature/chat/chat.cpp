@@ -11,6 +11,7 @@
 #include "core/tableTools.h"
 #include "core/text.h"
 #include "feature/chat/gmReply.h"
+#include "feature/chat/voice.h"
 #include "feature/tabs.h"
 #include "host/gui/list.h"
 #include "record/userMgr.h"
@@ -94,6 +95,12 @@ clsChatMgr::clsChatMgr() {
     for (const auto& [place, channel] : ChannelList) {
       SetFilter(channel["ChannelId"_n].Int(), channel["Status"_n] != 1);
     }
+  });
+  on.Install("c_channel_times", [this](const Table& ChannelTimesList) {
+    for (const auto& [place, times] : ChannelTimesList) {
+      told.sendTimes[text::ToNumber(times["key"_n].Text()).Int()] = times["value"_n].Int();
+    }
+    UserHub().DispatchEvent("UpdateChat"_n);
   });
   INSTALL_HANDLER(c_wizcmd_ret);
   UserHub().AddEvent("clsChatMgr", {"SystemChat"},
@@ -216,7 +223,9 @@ void clsChatMgr::ShowChannels(clsCompBaseUI& view) {
 
 bool clsChatMgr::CanWrite() const {
   const int channel = GetCurChannel();
-  return TabOf(channel).isForWriting && (channel != kPrivate || told.partner["Uid"_n]);
+  const auto left = told.sendTimes.find(channel);
+  const bool hasLeft = left == told.sendTimes.end() || left->second > 0;
+  return hasLeft && TabOf(channel).isForWriting && (channel != kPrivate || told.partner["Uid"_n]);
 }
 
 void clsChatMgr::ShowLines(clsCompBaseUI& view) {
@@ -225,7 +234,10 @@ void clsChatMgr::ShowLines(clsCompBaseUI& view) {
   const bool isPrivate = channel == kPrivate, canWrite = CanWrite();
   ShowChatList(view, "List"_n, channel, told.lines[channel]);
   view.Show("Writing"_n, canWrite);
+  const auto left = told.sendTimes.find(channel);
   view.Show("HintLab"_n, isPrivate && !canWrite);
+  view.Show("TimesLab"_n, left != told.sendTimes.end());
+  if (left != told.sendTimes.end()) view.Fill("TimesLab"_n, {left->second});
   view.Show("FilterBtn"_n, !isPrivate);
   view.FillTexts(Table{{"To", isPrivate ? told.partner["Name"_n] : Value(tab.name)},
                        {"Filter", told.hidden[channel] ? "在主城显示" : "在主城隐藏"}});
@@ -280,6 +292,7 @@ void ShowChatList(clsCompBaseUI& view, Name name, const Value& talk,
   for (const Table& line : lines) {
     Table record = ShownChatMsg(line);
     record.Set("Uid"_n, line["Uid"_n]);
+    record.Set("Line"_n, line);
     records.Push(record);
   }
   const double width = list.GetSize().w;
@@ -290,6 +303,12 @@ void ShowChatList(clsCompBaseUI& view, Name name, const Value& talk,
     words.SetSize(width - kMargin, height);
     words.SetPosition(width / 2, kAbove + height / 2);
     row.SetSize(width, kAbove + height + kBelow);
+    const Table line = record["Line"_n].AsTable();
+    Node& voice = row.Comp("VoiceBtn"_n);
+    voice.SetSize(width, height + kBelow);
+    voice.SetPosition(width / 2, kAbove + height / 2);
+    voice.SetVisible(static_cast<bool>(line["IsVoice"_n]));
+    row.OnClick("VoiceBtn"_n, [line] { PlayVoice(line); });
     const Value& uid = record["Uid"_n];
     row.OnClick("NameBtn"_n, [uid] {
       const bool isOther = uid.Number() != 0 && uid != UserMgr().HEROUID;  // 0 is the system

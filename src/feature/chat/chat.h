@@ -46,6 +46,7 @@ class clsChatMgr : public ChatService {
     std::deque<Table> newest;
     std::map<int, bool> hidden;
     std::map<int, int> unread;
+    std::map<int, int> sendTimes;  // left for today, where lines are limited
     int channel = 0;
     Table partner;      // { Uid, Name } of whom private lines go to
     std::string draft;  // what is typed

@@ -21,13 +21,14 @@
 #include "link/networkMgr.h"
 #include "record/messageMgr.h"
 #include "record/userMgr.h"
+#include "screen/scene/services.h"
 #include "screen/view/sceneUnitMgr.h"
 #include "screen/view/uiMgr.h"
 
 namespace {
 
 constexpr std::size_t kMostPeople = 100, kMostWordsKept = 200;
-enum ListType { kFriends = 1, kBlacklist, kApplies, kRecent };
+enum ListType { kFriends = 1, kBlacklist, kApplies, kRecent, kFriendsInRealm };
 
 double MostPoints() { return CONST()["Const"_n]["好友友情点领取上限"_n].Number(); }
 
@@ -125,7 +126,29 @@ void clsFriendMgr::UpdateList(int Type, const Table& Infos) {
       // A single one is news of him alone.
       if (Infos.Count() > 1) told.recent = {};
       for (const auto& [place, info] : Infos) told.recent.Add(info.AsTable());
+      return;
+    case kFriendsInRealm: return UpdateRealm(Infos);
   }
+}
+
+void clsFriendMgr::UpdateRealm(const Table& Infos) {
+  for (const auto& [place, info] : Infos) {
+    Table known = told.friends.Find(info["Uid"_n]);
+    if (known.Empty()) continue;
+    for (const Name field : {"GetMaxHierarchy"_n, "GetMaxHierarchyTime"_n,
+                             "GetMaxHierarchyTeamer"_n, "GetMaxStageName"_n}) {
+      known.Set(field, info[field]);
+    }
+  }
+  UserHub().DispatchEvent("UpdateSecretRank"_n);
+}
+
+std::vector<Table> clsFriendMgr::InRealm() const {
+  const auto keyOf = [](const Table& each) { return each["GetMaxHierarchy"_n].Number(); };
+  std::vector<Table> friends = told.friends.all;
+  std::erase_if(friends, [&](const Table& each) { return keyOf(each) <= 0; });
+  std::ranges::stable_sort(friends, std::greater(), keyOf);
+  return friends;
 }
 
 // Whether points have been given is told by other messages.
@@ -362,6 +385,7 @@ void clsFriendMgr::ShowPeople(clsCompBaseUI& view) {
              !isFriends || !row["PresentFriendshipPoint"_n]);
   });
   view.Show("Finding"_n, shown.list == &Told::choices);
+  if (shown.list == &Told::choices) guide().LookAgain();  // a lesson points at them
 }
 
 void clsFriendMgr::ShowTalk(clsCompBaseUI& view) {

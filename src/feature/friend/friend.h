@@ -18,6 +18,8 @@ class clsFriendMgr : public FriendService {
   void ClearData() override { told = {}; }
 
   bool IsFriend(const Value& Uid) const override { return !told.friends.Find(Uid).Empty(); }
+  std::vector<Table> InRealm() const;  // who has won there, the one with the hardest key first
+  bool HasFriends() const { return !told.friends.all.empty(); }
   int GetUnreadMsgCount(const Value& Uid = {}) const;  // of one, or of all
 
  private:
@@ -37,6 +39,7 @@ class clsFriendMgr : public FriendService {
 
   void UpdateList(int Type, const Table& Infos);
   void UpdateFriends(const Table& Infos);
+  void UpdateRealm(const Table& Infos);
   void Del(int Type, const Value& Uid);
   void AddFriendChatMsg(const Table& msg);
   void ForgetTalks();

@@ -1,20 +1,26 @@
 #include "feature/friend/page.h"
 
 #include "base/client.h"
+#include "base/eventMgr.h"
 #include "base/messages.h"
+#include "base/row/rowReader.h"
 #include "base/userHub.h"
 #include "combat/battle/hud/fighterPanels.h"
 #include "core/tableTools.h"
 #include "core/text.h"
+#include "feature/badge.h"
 #include "feature/chat/chat.h"
 #include "feature/friend/friend.h"
+#include "feature/friend/friendRules.h"
 #include "feature/goals.h"
 #include "feature/growth/companionRows.h"
 #include "feature/guild/invitations.h"
+#include "feature/home/visits.h"
 #include "feature/rowAct.h"
 #include "feature/tabs.h"
 #include "host/gui/label.h"
 #include "record/userMgr.h"
+#include "screen/view/services.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/resMgr.h"
 
@@ -32,6 +38,11 @@ void ShowPicture(const clsCompBaseUI& view, Name holder, int companion) {
 }
 
 }  // namespace
+
+const OneRow<FriendRules> FriendRules::kTable("setting/friend_cfg");
+
+void FriendRules::Read(RowReader& in) { REQUIRED_FIELDS(in, Gift, PageGifts); }
+void FriendRules::PageGift::Read(RowReader& in) { REQUIRED_FIELDS(in, Likes, Prize); }
 
 PlayerPage& playerPage() { return Client::Current().Get<PlayerPage>(); }
 
@@ -66,9 +77,23 @@ PlayerPage::PlayerPage() {
   on.Install("c_friend_sign",
              [this](const std::string& Signature) { SetOwn("Sign"_n, Signature); });
   KEEP(c_friend_rank, told.ranking);
+  on.Install("c_friend_gift", [this](int Id, int State) {
+    m_Gifts.Set(Id, State, 0);
+    EventMgr().DispatchEvent("FRIEND_HAVE_GIFT"_n);
+  });
+  on.Install("c_friend_gift_list", [this](const Table& Infos) {
+    m_Gifts.Keep(Infos, "Id"_n, "State"_n, "Count"_n);
+    EventMgr().DispatchEvent("FRIEND_HAVE_GIFT"_n);
+  });
+  RedDotMgr().Answer(205, [this] { return GiftsWaiting(); });
   uiMgr().Offer("PlayerView"_n, "friend/page", [this](clsCompBaseUI& view, const Args& params) {
     Fill(view, params[0] ? params[0] : UserMgr().HEROUID);
   });
+}
+
+void PlayerPage::ClearData() {
+  told = {};
+  m_Gifts.Clear();
 }
 
 bool PlayerPage::IsOwn() const { return told.uid == UserMgr().HEROUID; }
@@ -87,21 +112,24 @@ void PlayerPage::Open(const Value& Uid) {
 struct PlayerPage::Tab {
   const char* name;
   void (PlayerPage::*show)(clsCompBaseUI& view);
+  bool isForOwner = false;
 };
 
 const PlayerPage::Tab PlayerPage::kTabs[] = {{"留言", &PlayerPage::ShowWords},
                                              {"伙伴", &PlayerPage::ShowCompanions},
-                                             {"人气榜", &PlayerPage::ShowRanking}};
+                                             {"人气榜", &PlayerPage::ShowRanking},
+                                             {"人气礼", &PlayerPage::ShowGifts, true}};
 
 void PlayerPage::Fill(clsCompBaseUI& view, const Value& Uid) {
   Open(Uid);
+  if (IsOwn()) for_caller().Send("s_friend_gift_getinfo"_n);
   FillButtons(view);
-  view.FollowByFrame(
-      {"c_friend_zone_info"_n, "c_friend_word_list"_n, "c_friend_zone_mercenary"_n,
-       "c_friend_favour"_n, "c_friend_word"_n, "c_friend_word_del"_n, "c_friend_sex"_n,
-       "c_friend_icon"_n, "c_friend_sign"_n, "c_friend_rank"_n, "c_friend_add"_n, "c_friend_del"_n,
-       "c_self_guild_info"_n, "TurnPlayerPage"_n},
-      [this, &view] { Show(view); });
+  view.FollowByFrame({"c_friend_zone_info"_n, "c_friend_word_list"_n, "c_friend_zone_mercenary"_n,
+                      "c_friend_favour"_n, "c_friend_word"_n, "c_friend_word_del"_n,
+                      "c_friend_sex"_n, "c_friend_icon"_n, "c_friend_sign"_n, "c_friend_rank"_n,
+                      "c_friend_add"_n, "c_friend_del"_n, "c_self_guild_info"_n, "c_friend_gift"_n,
+                      "c_friend_gift_list"_n, "c_funcopen_info"_n, "TurnPlayerPage"_n},
+                     [this, &view] { Show(view); });
 }
 
 void PlayerPage::FillButtons(clsCompBaseUI& view) {
@@ -149,6 +177,7 @@ void PlayerPage::Show(clsCompBaseUI& view) {
   OfferAct(view, "ApplyBtn"_n, {"加好友", "s_friend_apply", "c_feedback_message"}, told.uid,
            !isFriend);
   OfferInvitation(view, "InviteBtn"_n, profile);
+  OfferVisit(view, "VisitBtn"_n, told.uid);
   view.Show("Writing"_n, kTabs[told.tab].show == &PlayerPage::ShowWords && (IsOwn() || isFriend));
   FillTabs(view);
   view.TurnList("List"_n, static_cast<int>(told.tab));
@@ -157,7 +186,11 @@ void PlayerPage::Show(clsCompBaseUI& view) {
 
 void PlayerPage::FillTabs(clsCompBaseUI& view) {
   std::vector<TabLabel> tabs;
-  for (const Tab& tab : kTabs) tabs.push_back({tab.name});
+  const bool hasGifts = IsOwn() && Client::Current().Get<FuncOpenService>().IsFuncOpen("人气礼"_n);
+  for (const Tab& tab : kTabs) {
+    if (!tab.isForOwner) tabs.push_back({tab.name});
+    if (tab.isForOwner && hasGifts) tabs.push_back({tab.name, GiftsWaiting()});  // the last
+  }
   ShowTabs(view, "Tabs"_n, tabs, static_cast<int>(told.tab), [this](int tab) {
     told.tab = tab;
     if (kTabs[tab].show == &PlayerPage::ShowRanking) {
@@ -212,4 +245,30 @@ void PlayerPage::ShowRanking(clsCompBaseUI& view) {
     row.Show("Btn"_n, record["Uid"_n] != told.uid);
     row.OnClick("Btn"_n, [this, uid = record["Uid"_n]] { Open(uid); });
   });
+}
+
+void PlayerPage::ShowGifts(clsCompBaseUI& view) {
+  Table rows;
+  int id = 0;
+  for (const FriendRules::PageGift& gift : FriendRules::kTable->PageGifts) {
+    const Goal::State state = m_Gifts.Get(++id).state;
+    rows.Push(Table{{"Id", id},
+                    {"Name", text::Format("收到%d个赞", {gift.Likes})},
+                    {"State", NamesOf(gift.Prize) + (state == Goal::kTaken ? "（已领取）" : "")},
+                    {"Act", "领取"}});
+  }
+  view.FillList("List"_n, "friend/face", rows, [this](clsCompBaseUI& row, const Value& record) {
+    const int id = record["Id"_n].Int();
+    AddIcons(row.Comp("Icon"_n), FriendRules::kTable->PageGifts[id - 1].Prize);
+    row.Show("Btn"_n, m_Gifts.Get(id).state == Goal::kReady);
+    row.OnClick("Btn"_n, Claims("s_friend_gift", {id}));
+  });
+}
+
+int PlayerPage::GiftsWaiting() const {
+  int count = 0;
+  for (std::size_t id = 1; id <= FriendRules::kTable->PageGifts.size(); ++id) {
+    count += m_Gifts.Get(static_cast<int>(id)).state == Goal::kReady;
+  }
+  return count;
 }

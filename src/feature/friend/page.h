@@ -5,6 +5,7 @@
 
 #include "base/module.h"
 #include "core/table.h"
+#include "feature/goals.h"
 
 class clsCompBaseUI;
 
@@ -13,7 +14,7 @@ class clsCompBaseUI;
 class PlayerPage : public Module {
  public:
   PlayerPage();
-  void ClearData() override { told = {}; }
+  void ClearData() override;
 
   void Fill(clsCompBaseUI& view, const Value& Uid);  // the layout "friend/page"
 
@@ -30,6 +31,8 @@ class PlayerPage : public Module {
   void ShowWords(clsCompBaseUI& view);
   void ShowCompanions(clsCompBaseUI& view);
   void ShowRanking(clsCompBaseUI& view);
+  void ShowGifts(clsCompBaseUI& view);
+  int GiftsWaiting() const;
 
   struct Told {
     Value uid;                                      // whose it is
@@ -38,6 +41,7 @@ class PlayerPage : public Module {
     Table companions, ranking;
     std::size_t tab = 0;
   } told;
+  GoalStates m_Gifts;  // for the likes of the hero's own
 };
 
 PlayerPage& playerPage();

@@ -18,6 +18,12 @@ namespace {
 
 bool IsHeld(const Id<ItemRow>& item) { return bag().GetItemAmountByItemId(item.Int()) > 0; }
 
+template <class Fits>
+int Count(const Fits& fits) {
+  return static_cast<int>(std::ranges::count_if(
+      UserMgr().Hero()->Roster(), [&](const auto& entry) { return fits(*entry.second); }));
+}
+
 // Whether there is a next rank, and one or all of its pieces are as asked.
 template <class Fits>
 bool LacksOne(const clsMercenaryData& companion, const Fits& fits) {
@@ -30,6 +36,14 @@ bool LacksOne(const clsMercenaryData& companion, const Fits& fits) {
 // Pieces and books are for whoever fights.
 bool CanWear(const clsMercenaryData& companion) {
   return Fights(companion) && LacksOne(companion, IsHeld);
+}
+
+// Somebody who fights wears it soon.
+bool IsNeeded(const Id<ItemRow>& item) {
+  return Count([&](const clsMercenaryData& companion) {
+           return Fights(companion) &&
+                  LacksOne(companion, [&](const Id<ItemRow>& piece) { return piece == item; });
+         }) > 0;
 }
 
 bool CanRise(const clsMercenaryData& companion) {
@@ -52,15 +66,15 @@ bool CanJoin(int companion) {
          CanRaise({.price = CompoundRow::kTable.At(CardOf(companion)).Materials});
 }
 
-template <class Fits>
-int Count(const Fits& fits) {
-  return static_cast<int>(std::ranges::count_if(
-      UserMgr().Hero()->Roster(), [&](const auto& entry) { return fits(*entry.second); }));
-}
-
 }  // namespace
 
 bool Fights(const clsMercenaryData& companion) { return companion.GetFight() == 1; }
+
+bool CanMakePiece(const Id<ItemRow>& item) {
+  const CompoundRow* const recipe = CompoundRow::kTable.Find(item.Key());
+  return recipe && !IsHeld(item) && CanRaise({.price = recipe->Materials}) &&
+         !IsNeeded(recipe->Materials.front().item);
+}
 
 void AnswerForCompanions(int badge, bool (*holds)(const clsMercenaryData&)) {
   RedDotMgr().Answer(badge, [holds] { return UserMgr().Hero() && Count(holds) > 0; });
@@ -93,6 +107,10 @@ void AnswerCompanionBadges() {
   AnswerForCompanions(17, CanRise);
   AnswerForCompanions(31, CanGetStar);
   AnswerForCompanions(19, CanMakeFashion);
+  AnswerForCompanions(5, HasNewFashion);
+  AnswerForCompanions(29, [](const clsMercenaryData& companion) {
+    return Fights(companion) && LacksOne(companion, CanMakePiece);
+  });
   RedDotMgr().AnswerOne(kStrangers, [](const Args& who) { return CanJoin(who[0].Int()); });
   RedDotMgr().Answer(kStrangers, [] {
     int count = 0;

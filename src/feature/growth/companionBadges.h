@@ -1,8 +1,11 @@
 #pragma once
 
+#include "record/item/itemRow.h"
+
 class clsMercenaryData;
 
 bool Fights(const clsMercenaryData& companion);
+bool CanMakePiece(const Id<ItemRow>& item);  // for a rank, of lower ones that nobody needs
 
 // A badge where something waits for a companion: on the city's button, and in lists for one of
 // them.

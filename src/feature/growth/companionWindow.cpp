@@ -114,8 +114,9 @@ class CompanionView : public clsCompBaseUI {
     if (m_Everybody.empty()) return;
     if (std::ranges::count(m_Everybody, m_Chosen) == 0) m_Chosen = m_Everybody.front();
     if (!IsOpen(m_Window.pages.at(m_Page))) m_Page = 0;
-    ListCompanions();
     clsMercenaryData* const companion = Joined(m_Chosen);
+    if (companion && m_Window.pages.at(m_Page).look) m_Window.pages.at(m_Page).look(m_Chosen);
+    ListCompanions();
     ListTabs(companion);
     if (!companion) {
       return m_Window.showStranger(SetPart("Page"_n, m_Window.strangersLayout), m_Chosen);

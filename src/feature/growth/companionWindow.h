@@ -18,8 +18,9 @@ struct CompanionWindow {
     std::string layout;  // a view of its own, so that the tutorial can point into it
     // Called anew whenever something has changed.
     Closure<void(clsCompBaseUI& page, clsMercenaryData& companion)> show;
-    std::vector<int> badges = {};  // that call there
-    std::string feature = {};      // that has to be open, if any
+    std::vector<int> badges = {};            // that call there
+    std::string feature = {};                // that has to be open, if any
+    Closure<void(int companion)> look = {};  // before it shows what is new there
   };
   std::vector<Page> pages;
 

@@ -11,6 +11,7 @@
 #include "feature/growth/companionChecks.h"
 #include "feature/growth/companionRows.h"
 #include "feature/growth/companionWindow.h"
+#include "feature/growth/fashionRows.h"
 #include "feature/growth/fashions.h"
 #include "feature/growth/introductions.h"
 #include "feature/growth/potential.h"
@@ -22,10 +23,14 @@
 #include "host/gui/buttons.h"
 #include "record/item/bag.h"
 #include "record/mercenaryData.h"
+#include "record/mercenaryMgr.h"
 #include "record/sheetRows.h"
 #include "record/userMgr.h"
+#include "screen/scene/services.h"
+#include "screen/view/popupMgr.h"
 #include "screen/view/services.h"
 #include "screen/view/uiMgr.h"
+#include "screen/widget/comp2DProgress.h"
 #include "screen/widget/resMgr.h"
 
 // What the player sees of his companions beside the fight: their window, and that one has joined
@@ -39,6 +44,8 @@ class Companions : public MercenaryService {
   std::vector<int> GetEffects(int MercenaryId) const override;
   bool LeaveToLottery(const Value& MercenaryId) override;
   Ref<clsComp2D> ShowMercenaryBirthView(const Value& MercenaryId) override;
+  void ShowNewFashion(const Value& ItemId, const Value& MercenaryId, int OwnedCount,
+                      const Value& BestId) override;
 };
 
 namespace {
@@ -58,6 +65,37 @@ std::string WhatItHasLearnt(const clsMercenaryData& companion) {
   return text::Format("%d/%d", {companion.GetExp(), needed}) + (limit.empty() ? "" : "   ") + limit;
 }
 
+// Its level, and how far so many books would raise it: that part blinks.
+void ShowLesson(const clsCompBaseUI& frame, const clsMercenaryData& companion, double more = 0) {
+  const double needed = std::max(CompanionExpOf(companion.GetMLevel()), 1.0);
+  ProgressBar &bar = frame.Comp<ProgressBar>("ExpBar"_n),
+              &ahead = frame.Comp<ProgressBar>("AheadBar"_n);
+  for (ProgressBar* const each : {&bar, &ahead}) each->SetMaxValue(needed);
+  bar.SetValue(companion.GetExp());
+  ahead.SetValue(std::min(companion.GetExp() + more, needed));
+  ahead.SetVisible(more > 0);
+  if (!ahead.HasActions()) BlinkAhead(ahead);
+}
+
+// Several books at once.
+void ChooseBooks(clsCompBaseUI& frame, int companionId, const ItemRow& book) {
+  const auto show = [&frame, root = frame.GetUiParent(), companionId](double more) {
+    const Ref<clsMercenaryData> companion = UserMgr().Hero()->FindMercenary(companionId);
+    if (root && companion) ShowLesson(frame, *companion, more);
+  };
+  itemFrames().ShowSlider(
+      {.Text = "培养",
+       .UseText1 = "本数",
+       .ItemId = book.id,
+       .ItemMaxNum = static_cast<int>(bag().GetItemAmountByItemId(book.id)),
+       .CodeOnConfirm =
+           [=, id = book.id](int count) {
+             Asks("s_mercenary_add_exp"_n, {companionId, id, count})();
+           },
+       .CodeOnExit = [show](int) { show(0); },
+       .CodeOnChange = [show, exp = book.MercenaryExp](int count) { show(count * exp); }});
+}
+
 // What it can be given: books, and medals that make it stronger for good.
 void ShowGifts(clsCompBaseUI& frame, const clsMercenaryData& companion) {
   const int companionId = companion.GetId();
@@ -71,17 +109,22 @@ void ShowGifts(clsCompBaseUI& frame, const clsMercenaryData& companion) {
                      {"Name", item.name},
                      {"Desc", isBook && !limit.empty() ? Value(limit) : Value(item.Desc)}});
   }
-  frame.FillList("List"_n, "companion/gift", gifts, [=](clsCompBaseUI& row, const Value& gift) {
+  ShowLesson(frame, companion);
+  const auto show = [=, &frame](clsCompBaseUI& row, const Value& gift) {
     const int id = gift["Id"_n].Int();
-    const bool isBook = ItemRow::kTable.At(id).MercenaryExp > 0;
+    const ItemRow& item = ItemRow::kTable.At(id);
+    const bool isBook = item.MercenaryExp > 0, isOfUse = !isBook || limit.empty();
+    const double held = bag().GetItemAmountByItemId(id);
     clsItemIcon icon(&row.Comp("Icon"_n), Reward(id, 1));
     icon.ShowIcon1(1);
     icon.CraateShedFrame();
-    row.Comp<Button>("GiveBtn"_n)
-        .SetEnabled(bag().GetItemAmountByItemId(id) > 0 && (!isBook || limit.empty()));
+    row.Comp<Button>("GiveBtn"_n).SetEnabled(held > 0 && isOfUse);
     row.OnClick("GiveBtn"_n, isBook ? Asks("s_mercenary_add_exp"_n, {companionId, id, 1})
                                     : Asks("s_mercenary_add_attr"_n, {companionId, id}));
-  });
+    row.Show("MoreBtn"_n, isBook && isOfUse && held > 1);
+    row.OnClick("MoreBtn"_n, [=, &frame, &item] { ChooseBooks(frame, companionId, item); });
+  };
+  frame.FillList("List"_n, "companion/gift", gifts, show);
 }
 
 void ShowBonds(clsCompBaseUI& page, const clsMercenaryData& companion) {
@@ -151,6 +194,18 @@ void ShowPiece(clsCompBaseUI& frame, int companion, int ItemId) {
   clsItemIcon(&holder, Reward(ItemId, 1)).ShowIcon();
   frame.Comp<Button>("WearBtn"_n).SetEnabled(held > 0);
   frame.OnClick("WearBtn"_n, Asks("s_mercenary_wield_equip"_n, {companion, ItemId}));
+  const CompoundRow* const recipe = CompoundRow::kTable.Find(ItemId);
+  frame.Show("FuseBtn"_n, recipe);
+  if (recipe) {
+    const Reward& lower = recipe->Materials.front();
+    frame.Comp<Button>("FuseBtn"_n)
+        .Caption()
+        ->SetText(text::Format(
+            "用%s合成 %d/%d",
+            {lower.item->name, bag().GetItemAmountByItemId(lower.item.Int()), lower.Amount}));
+    frame.Comp<Button>("FuseBtn"_n).SetEnabled(CanRaise({.price = recipe->Materials}));
+    frame.OnClick("FuseBtn"_n, Asks("s_item_compound"_n, {ItemId}));
+  }
   frame.OnClick("ShedBtn"_n,
                 [ItemId] { itemFrames().ShowShedFrame({.ItemId = ItemId, .NeedAmount = 1}); });
 }
@@ -176,7 +231,8 @@ void ShowRank(clsCompBaseUI& page, clsMercenaryData& companion, OpenedItem& open
     holder.RemoveAllChild();
     clsItemIcon icon(&holder, Reward(ItemId, 1));
     isWorn ? icon.ShowIcon() : icon.ShowIcon1(1);
-    if (isHeld && !isWorn && Fights(companion)) icon.ShowRedDot();
+    const bool isThere = isHeld || CanMakePiece(next->Items[i]);
+    if (isThere && !isWorn && Fights(companion)) icon.ShowRedDot();
     if (isWorn) {
       icon.CreateHoverTips();
     } else {
@@ -245,10 +301,14 @@ Companions::Companions() {
   };
   OfferCompanionWindow("MercenarynewView"_n, "伙 伴",
                        {.pages = {{"伙伴", "companion/main", ShowMain, {15}},
-                                  {"进阶", "companion/rank", withItem(ShowRank), {1, 17}},
+                                  {"进阶", "companion/rank", withItem(ShowRank), {1, 17, 29}},
                                   {"潜力", "companion/potential", ShowPotential, {4, 33}, "潜力"},
                                   {"升星", "companion/star", ShowStars, {31}},
-                                  {"时装", "companion/fashions", withItem(ShowFashions), {19}},
+                                  {.tab = "时装",
+                                   .layout = "companion/fashions",
+                                   .show = withItem(ShowFashions),
+                                   .badges = {19, 5},
+                                   .look = [](int id) { MercenaryMgr().ForgetNewFashions(id); }},
                                   {"档案", "companion/archive", ShowArchive, {3}}},
                         .strangersLayout = "companion/biography",
                         .showStranger = ShowStranger,
@@ -272,6 +332,19 @@ bool Companions::LeaveToLottery(const Value& MercenaryId) {
 Ref<clsComp2D> Companions::ShowMercenaryBirthView(const Value& MercenaryId) {
   uiMgr().ShowMercenaryBirthView({MercenaryId});
   return uiMgr().GetObjMercenaryBirthView();
+}
+
+// For several who can wear it once, and that is the captain if he can. A lesson leads there by
+// itself.
+void Companions::ShowNewFashion(const Value& ItemId, const Value& MercenaryId, int OwnedCount,
+                                const Value& BestId) {
+  const int captain = UserMgr().Hero()->GetUseMid().Int();
+  const bool isForAnother = MercenaryId != captain && CanWearFashion(captain, ItemId.Int());
+  if (BestId && !isForAnother && !guide().HasLesson()) {
+    popupMgr().AddFirstFrame(
+        [=] { return TellNewFashion(MercenaryId.Int(), ItemId.Int(), OwnedCount, BestId.Int()); });
+  }
+  popupMgr().EndPopupView();
 }
 
 int Companions::GetQualityNum(int MercenaryId) const {

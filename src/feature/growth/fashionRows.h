@@ -11,6 +11,8 @@ struct FashionClothRow {
   void Read(RowReader& in);
 
   static constexpr int kTokens = 1016, kMostAtOnce = 99;
+  // Among what is cheaper, the house itself: all that it sells.
+  static constexpr int kHouse = 12;
   int id = 0;
   double Price = 0;  // of one piece
 };

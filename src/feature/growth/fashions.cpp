@@ -5,14 +5,17 @@
 #include "core/tableTools.h"
 #include "core/text.h"
 #include "feature/growth/companionBadges.h"
+#include "feature/growth/companionRows.h"
 #include "feature/growth/fashionRows.h"
 #include "feature/growth/stepView.h"
 #include "feature/item/compoundRow.h"
+#include "feature/item/itemFrames.h"
 #include "feature/item/itemIcon.h"
 #include "host/gui/buttons.h"
 #include "record/item/bag.h"
 #include "record/item/itemData.h"
 #include "record/mercenaryData.h"
+#include "record/mercenaryMgr.h"
 #include "screen/widget/compBaseUI.h"
 
 const RowTable<FashionClothRow> FashionClothRow::kTable("setting/fashion_house_cfg");
@@ -59,6 +62,28 @@ bool CanMakeFashion(const clsMercenaryData& companion) {
     if (!bag().Has(id) && CanRaise({.price = CompoundRow::kTable.At(id).Materials})) return true;
   }
   return false;
+}
+
+bool HasNewFashion(const clsMercenaryData& companion) {
+  return static_cast<bool>(MercenaryMgr().GetNewFashions()[companion.GetId()]);
+}
+
+Ref<clsComp2D> TellNewFashion(int companion, int fashion, int owned, int best) {
+  clsCompBaseUI& frame = itemFrames().ShowOwn("companion/newFashion");
+  frame.FillTexts(Table{{"Owner", NameOfCompanion(companion)},
+                        {"Name", ItemRow::kTable.At(fashion).name},
+                        {"Owned", owned},
+                        {"All", FashionsOf(companion).AsTable().Count()},
+                        {"Best", ItemRow::kTable.At(best).name}});
+  clsItemIcon(&frame.Comp("Icon"_n), Reward(fashion, 1)).ShowIcon();
+  const Ref<clsItemData> free = FreeFashion(fashion);
+  frame.Comp<Button>("WearBtn"_n).SetEnabled(static_cast<bool>(free));
+  if (!free) return &frame;
+  frame.OnClick("WearBtn"_n, [companion, uid = free->GetUid()] {
+    itemFrames().HideOwn();
+    Asks("s_fashion_oper"_n, {uid, companion, 1})();
+  });
+  return &frame;
 }
 
 void ShowFashions(clsCompBaseUI& page, clsMercenaryData& companion, OpenedItem& opened) {

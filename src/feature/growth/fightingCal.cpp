@@ -105,11 +105,14 @@ double CalFightingByAtts(clsCoreObj* Obj, const AttributeGains& Atts, bool IsInO
 // A percentage is of what a companion has, and an effect strikes as he does: both grow with him, as
 // his attack does, and have their whole weight at level 60.
 double PowerOfGains(const AttributeGains& gains, int level) {
+  constexpr double kWorthOfReduction = 500;  // whose weight asks for a fighter and his defence
   const double grown = (9 + level) / (9 + 60.0);
   double points = 0, shares = 0;
   for (const auto& gain : gains) {
     const bool isShare = gain.first == kWorthOfEffect || IsPercentage(gain.first);
-    (isShare ? shares : points) += CalFightingByAtts(nullptr, {gain}, false);
+    (isShare ? shares : points) += gain.first == "AddAllDamageReduce"_n
+                                       ? kWorthOfReduction * gain.second
+                                       : CalFightingByAtts(nullptr, {gain}, false);
   }
   return points + shares * grown;
 }

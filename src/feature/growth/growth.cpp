@@ -127,8 +127,10 @@ void Growth::InstallGear() {
     Tell(kArmour);
   });
   KEEP(c_get_galaxy_fighting, told.relicPower, std::ignore);
-  on.Install("c_lottery_gene_data",
-             [this](const Table& List) { told.drawPrice = List[1]["Count"_n].Number(); });
+  on.Install("c_lottery_gene_data", [this](const Table& List) {
+    told.drawPrice = List[1]["Count"_n].Number();
+    told.drawDiscount = List[1]["Discount"_n].Number(100);
+  });
   KEEP(c_get_shenti_fighting, told.bodyPower, std::ignore);
   on.Install("c_equip_enhance", [](double Uid, int Level) { SetItemLevel(Uid, Level, kArmour); });
   on.Install("c_shenti_evolution", [](double Uid, int Level, int /*Flag*/) {

@@ -26,6 +26,7 @@ class Growth : public Module {
   int GetGalaxyLevel(int galaxy) const { return std::max(LevelIn(told.galaxies, galaxy), 1); }
   double GetRelicPower() const { return told.relicPower; }
   double GetDrawPrice() const { return told.drawPrice; }  // of a relic, in diamonds
+  double GetDrawDiscount() const { return told.drawDiscount; }  // in percent of the usual price
   double GetBodyPower() const { return told.bodyPower; }
 
   struct Titles {
@@ -50,7 +51,7 @@ class Growth : public Module {
 
   struct Told {
     LearntLevels skills, gifts, galaxies;
-    double relicPower = 0, bodyPower = 0, drawPrice = 0;
+    double relicPower = 0, bodyPower = 0, drawPrice = 0, drawDiscount = 100;
     double nextPoint = 0;
     int purchases = 0;
     Titles titles;

@@ -8,6 +8,7 @@
 #include "core/text.h"
 #include "feature/growth/companionBadges.h"
 #include "feature/growth/companionWindow.h"
+#include "feature/growth/fightingCal.h"
 #include "feature/growth/growth.h"
 #include "feature/growth/stepView.h"
 #include "feature/item/itemFrames.h"
@@ -178,8 +179,9 @@ void Skills::ShowSkills(clsCompBaseUI& page, const clsMercenaryData& companion) 
 
   const int skill = skills[m_Place], level = growth().GetSkillLevelById(skill);
   PutIcon(page, skill);
-  page.FillTexts(
-      table::add(records[m_Place + 1].AsTable(), Table{{"Gain", GainOfSkill(skill, level)}}));
+  page.FillTexts(table::add(records[m_Place + 1].AsTable(),
+                            Table{{"Gain", GainOfSkill(skill, level)},
+                                  {"Power", CalSkillFighting(id, growth().Skills())}}));
   ShowStep(page, SkillStepAfter(skill, level, companion.GetMLevel()),
            Asks("s_mercenary_skill_upgrade"_n, {id, skill}));
   ShowPoints(page);
@@ -208,7 +210,11 @@ void Skills::ShowTalents(clsCompBaseUI& page, const clsMercenaryData& companion)
                     ShowTalent(page);
                   });
                 });
-  page.FillTexts(Table{{"Energy", bag().GetItemAmountByItemId(kEnergy)}});
+  page.FillTexts(Table{
+      {"Energy", bag().GetItemAmountByItemId(kEnergy)},
+      {"Power", CalGiftAndStarFighting(UserMgr().Hero()->FindMercenary(companion.GetId()).Get())}});
+  page.Show("ForceBtn"_n, Client::Current().Get<FuncOpenService>().IsFuncOpen("原力"));
+  page.OnClick("ForceBtn"_n, Asks("s_get_force_open_list"_n, {}));  // whose answer opens it
   page.OnClick("AddBtn"_n, [] { itemFrames().ClickAddGiftEnergy(); });
   if (std::ranges::count(talents, m_Talent) == 0) page.EndPart("Frame"_n);
   ShowTalent(page);

@@ -25,6 +25,10 @@ Closure<void()> OncePerDoubleTap(clsCompBaseUI& view, Closure<void()> act) {
   };
 }
 
+Closure<void()> AsksFirst(const std::string& question, const Closure<void()>& act) {
+  return [=] { MessageMgr().Ask(question, act); };
+}
+
 Closure<void()> AsksBeforeLoss(const Bag::Items& lost, const std::string& question,
                                Closure<void()> act, int quality) {
   std::string names;
@@ -35,7 +39,7 @@ Closure<void()> AsksBeforeLoss(const Bag::Items& lost, const std::string& questi
              (plus ? "+" + std::to_string(plus) : "");
   }
   if (names.empty()) return act;
-  return [=] { MessageMgr().Ask(question + names + "？", act); };
+  return AsksFirst(question + names + "？", act);
 }
 
 bool CanRaise(const GrowthStep& step) {

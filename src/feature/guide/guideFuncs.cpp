@@ -4,9 +4,14 @@
 
 #include "base/client.h"
 #include "base/rule/ruleBook.h"
+#include "base/setting.h"
+#include "combat/battle/stage/stageRecords.h"
+#include "combat/battle/stage/stageRow.h"
 #include "feature/badge.h"
 #include "feature/cityService.h"
+#include "feature/friend/friend.h"
 #include "feature/funcOpenRow.h"
+#include "feature/growth/companionBadges.h"
 #include "feature/growth/companionRows.h"
 #include "feature/growth/companionWindow.h"
 #include "feature/growth/growth.h"
@@ -15,6 +20,7 @@
 #include "feature/quest/npcTalk.h"
 #include "feature/quest/taskMgr.h"
 #include "feature/worn/weaponWindow.h"
+#include "host/gui/list.h"
 #include "record/item/bag.h"
 #include "record/item/itemData.h"
 #include "record/mercenaryData.h"
@@ -49,6 +55,8 @@ bool HasDoneLoopTask() {
   return std::ranges::any_of(TaskMgr().GetTaskDataByType(TASK_TYPE_LOOP),
                              [](const auto& task) { return task.second.LoopTimes > 1; });
 }
+int LoopRound() { return TaskMgr().GetCurLoopRound(); }  // counts from 0
+bool HasFriend() { return FriendMgr().HasFriends(); }
 bool IsOpen(Id<FuncOpenRow> feature) {
   return Client::Current().Get<FuncOpenService>().IsFuncOpen(feature.Key());
 }
@@ -74,10 +82,29 @@ bool HasRisen(Id<MercenarySheetRow> companion) {
   return record && record->GetRankLv() > 0;
 }
 // Whoever of the line-up it may be.
-bool HasAnyRisen() {
-  return std::ranges::any_of(UserMgr().Hero()->Roster(), [](const auto& entry) {
-    return entry.second->GetFight() == 1 && entry.second->GetRankLv() > 0;
+template <class Fits>
+bool AnyFights(const Fits& fits) {
+  return std::ranges::any_of(UserMgr().Hero()->Roster(), [&](const auto& entry) {
+    return Fights(*entry.second) && fits(*entry.second);
   });
+}
+bool HasAnyRisen() {
+  return AnyFights([](const clsMercenaryData& companion) { return companion.GetRankLv() > 0; });
+}
+bool HasLineUp() {
+  return AnyFights([](const clsMercenaryData& /*companion*/) { return true; });
+}
+bool HasAnyAbove(int level) {
+  return AnyFights(
+      [=](const clsMercenaryData& companion) { return companion.GetMLevel() > level; });
+}
+bool IsInLineUp(Id<MercenarySheetRow> companion) {
+  const Ref<clsMercenaryData> record = UserMgr().Hero()->FindMercenary(companion.Int());
+  return record && Fights(*record);
+}
+bool HasRuneIn(Id<MercenarySheetRow> companion, int slot) {
+  const Ref<clsMercenaryData> record = UserMgr().Hero()->FindMercenary(companion.Int());
+  return record && slot >= 1 && slot <= kRuneSlots && RunesIn(*record)[slot - 1];
 }
 // Of any companion, in the first place of its weapon.
 bool HasRune() {
@@ -93,6 +120,20 @@ bool WearsFashion(Id<MercenarySheetRow> companion, Id<ItemRow> fashion) {
   const Ref<clsMercenaryData> record = UserMgr().Hero()->FindMercenary(companion.Int());
   const Ref<clsItemData> worn = record ? bag().GetItemDataByUid(record->GetFashion()) : nullptr;
   return worn && worn->GetItemId() == fashion.Int();
+}
+
+bool WearsSort(Name sort) {
+  return std::ranges::any_of(bag().GetItemBySort(sort),
+                             [](const Ref<clsItemData>& item) { return item->IsWorn(); });
+}
+bool WearsAccessory() { return !bag().GetFurnishAccessoryItem().empty(); }
+
+// ---- Stages
+
+bool HasStage(Id<StageRow> stage) { return StageRecords().stages.contains(stage.Int()); }
+bool IsBossBoxOpen(Id<StageRow> stage) { return StageRecords().OpenBossBox.contains(stage.Int()); }
+bool IsStarBoxOpen(Id<ChapterRow> chapter, int step) {
+  return StageRecords().OpenStarBox.contains({chapter.Int(), step});
 }
 
 // ---- What shows
@@ -113,6 +154,11 @@ bool HasBadge(Id<BadgeRow> check) { return RedDotMgr().ResultOf(check.Int()) > 0
 // By the check that marks a companion, which is the captain unless another is named.
 bool IsMarked(Id<BadgeRow> check, Id<MercenarySheetRow> companion) {
   return RedDotMgr().HoldsFor(check.Int(), {companion.Int() ? companion.Int() : Captain()});
+}
+// Each way to play has a window of its own, which shows once it is chosen.
+bool IsMethodChosen(int method) {
+  const Value& row = setting().Get("setting/method_cfg"_n)[method];
+  return row && uiMgr().GetCurUiName() == ViewCall(row["Opens"_n]).key;
 }
 bool IsInAutoMove() { return SceneUnitMgr().IsInAutoMove(); }
 
@@ -135,7 +181,33 @@ void FindNpc(std::string_view name) {
   });
 }
 void FindCompanion(Id<MercenarySheetRow> companion) { PointAt(ButtonOfCompanion(companion.Int())); }
+// What can be done with it now, on the page of the companion that is chosen.
+void FindFashion(Id<ItemRow> fashion) {
+  const Ref<clsCompBaseUI> page = uiMgr().GetUiViewObj("companion/fashions"_n);
+  if (!page) return;
+  for (const auto& row : page->Rows("List"_n)) {
+    if (row->Comp<Label>("NameLab"_n).GetText() != fashion->name) continue;
+    for (const Name button : {"MakeBtn"_n, "WearBtn"_n, "TakeOffBtn"_n}) {
+      if (row->Comp(button).IsVisible()) PointAt(&row->Comp(button));
+    }
+  }
+}
 void ShowMenuPage(int page) { cityService().ShowMenuPage(page); }
+// Of the bar of features, which has two pages.
+void ScrollFeatures(double percent) { ShowMenuPage(percent < 50 ? 1 : 2); }
+bool ScrollList(Name layout, Name widget, double percent, bool isHorizontal) {
+  const Ref<clsCompBaseUI> view = uiMgr().GetUiViewObj(layout);
+  const Ref<List> list = view ? view->GetCompsByName<List>(widget) : nullptr;
+  if (!list) return false;
+  const double way = -list->MaxScroll() * std::clamp(percent, 0.0, 100.0) / 100;
+  const Vec2 at = list->Container()->GetPosition();
+  list->Container()->SetPosition(isHorizontal ? way : at.x, isHorizontal ? at.y : way);
+  return true;
+}
+bool ScrollTo(Id<GuideWidgetRow> widget, double percent, bool isHorizontal) {
+  return widget && ScrollList(widget->UiFile, widget->UiComp, percent, isHorizontal);
+}
+void ScrollMethods(double percent) { ScrollList("method/view"_n, "List"_n, percent, false); }
 void StopWalking() {
   if (clsSceneObj* const hero = BoundHero()) hero->CancelMoveTo();
 }
@@ -153,6 +225,9 @@ void GuideContext::Describe(RuleBook<GuideContext>& book) {
   book.Add<GuideApi::IsIn<TASK_STATUS_HAS>>(5);
   book.Add<GuideApi::IsIn<TASK_STATUS_SUB>>(6);
   book.Add<GuideApi::IsOpen>(7);
+  book.Add<GuideApi::HasStage>(8);
+  book.Add<GuideApi::IsBossBoxOpen>(9);
+  book.Add<GuideApi::IsStarBoxOpen>(10, {1});
   book.Add<GuideApi::IsStepOver>(11);
   book.Add<GuideApi::IsStepSkipped>(12);
   book.Add<GuideApi::IsScene>(13);
@@ -160,21 +235,33 @@ void GuideContext::Describe(RuleBook<GuideContext>& book) {
   book.Add<GuideApi::IsAnyView>(15);
   book.Add<GuideApi::IsAnyScreen>(16);
   book.Add<GuideApi::IsScreen>(17);
+  book.Add<GuideApi::ScrollTo>(18, {false});
+  book.Add<GuideApi::ScrollFeatures>(19);
+  book.Add<GuideApi::ScrollMethods>(20);
   book.Add<GuideApi::FindNpc>(21);
   book.Add<GuideApi::FindCompanion>(22);
+  book.Add<GuideApi::FindFashion>(23);
   book.Add<GuideApi::ShowMenuPage>(24);
   book.Add<GuideApi::StopWalking>(25);
+  book.Add<GuideApi::IsMethodChosen>(26);
   book.Add<GuideApi::CloseViews>(27);
+  book.Add<GuideApi::HasLineUp>(28);
+  book.Add<GuideApi::HasAnyAbove>(29);
   book.Add<GuideApi::HasAnyRisen>(30);
+  book.Add<GuideApi::WearsSort>(31);
   book.Add<GuideApi::HasItems>(32, {1});
+  book.Add<GuideApi::WearsAccessory>(33);
   book.Add<GuideApi::IsTalk<Panel::Dialog>>(34);
   book.Add<GuideApi::IsTalk<Panel::Menu>>(35);
   book.Add<GuideApi::IsTalk<Panel::Talk>>(36);
   book.Add<GuideApi::IsInAutoMove>(37);
+  book.Add<GuideApi::HasRuneIn>(38);
   book.Add<GuideApi::HasEquip>(39);
   book.Add<GuideApi::HasCompanion>(40);
+  book.Add<GuideApi::IsInLineUp>(41);
   book.Add<GuideApi::WearsFashion>(42);
   book.Add<GuideApi::HasLoopTask>(43);
+  book.Add<GuideApi::LoopRound>(44);
   book.Add<GuideApi::HasBadge>(45);
   book.Add<GuideApi::CanLearn>(46);
   book.Add<GuideApi::HasRune>(47);
@@ -183,4 +270,5 @@ void GuideContext::Describe(RuleBook<GuideContext>& book) {
   book.Add<GuideApi::HasTalent>(50);
   book.Add<GuideApi::HasDoneLoopTask>(51);
   book.Add<GuideApi::HasRisen>(52);
+  book.Add<GuideApi::HasFriend>(53);
 }

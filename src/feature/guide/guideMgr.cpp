@@ -47,8 +47,11 @@ clsGuideMgr::~clsGuideMgr() = default;
 void clsGuideMgr::ClearData() {
   callout().Remove(std::exchange(m_Timer, 0));
   RemoveSteps(true);
-  m_VainTaps.clear();
+  m_Memories.clear();
   m_DoneIds.reset();
+  m_IngDoneIds.clear();
+  m_TestDoneIds.reset();
+  m_ForceDoIds.clear();
   m_Recorde = {};
 }
 
@@ -56,7 +59,7 @@ void clsGuideMgr::ClearData() {
 
 // The answer may bring the next step: until that shows, a tap would miss it.
 void clsGuideMgr::CheckGuide(bool NeedReset) {
-  if (m_Timer || !m_DoneIds || !IsInCity() || DueGuides(*m_DoneIds).empty()) return;
+  if (m_Timer || !m_DoneIds || !IsInCity() || DueGuides(DoneIds()).empty()) return;
   sceneMgr().GetCurScene()->SetBlockBtn(true);
   m_Timer = callout().Call(0, false, [this, NeedReset] { Look(NeedReset); });
 }
@@ -111,11 +114,11 @@ void clsGuideMgr::Look(bool NeedReset) {
     return RemoveSteps(true);  // nothing may lie over it
   }
   if (NeedReset) RemoveSteps(false);
-  if (NpcTalkMgr().GetPanel() == clsNpcTalkMgr::Panel::Dialog) return;
+  if (GMSkipGuide || NpcTalkMgr().GetPanel() == clsNpcTalkMgr::Panel::Dialog) return;
   if (global().BlockWaitting == BLOCKWAIT_ING) return;
 
   PassOver();
-  const std::vector<const GuideRow*> due = DueGuides(*m_DoneIds);
+  const std::vector<const GuideRow*> due = DueGuides(DoneIds());
   ShowNext(due, true);
   const bool isPointing = std::ranges::any_of(m_Doing, [](const auto& entry) {
     return GuideRow::kTable.At(entry.first).NeedBlock && !entry.second.view->IsLost();
@@ -129,7 +132,7 @@ void clsGuideMgr::ShowNext(const std::vector<const GuideRow*>& due, bool NeedBlo
   std::set<int> shown;
   for (const GuideRow* const guide : due) {
     if (guide->NeedBlock != NeedBlock) continue;
-    if (guide->CheckCondiFunc && !guide->CheckCondiFunc.Holds(context)) continue;
+    if (!Begins(*guide, context)) continue;
     if (const GuideStepRow* const step = ChooseStep(*guide)) {
       shown.insert(guide->id);
       DoGuideStep(*guide, *step);
@@ -145,14 +148,17 @@ void clsGuideMgr::ShowNext(const std::vector<const GuideRow*>& due, bool NeedBlo
   std::erase_if(m_Doing, [](const auto& entry) { return !entry.second.view; });
 }
 
+bool clsGuideMgr::Begins(const GuideRow& guide, GuideContext& context) const {
+  return !guide.CheckCondiFunc || m_ForceDoIds.contains(guide.id) ||
+         guide.CheckCondiFunc.Holds(context);
+}
+
 bool clsGuideMgr::HasLesson() {
   if (!m_DoneIds || !IsInCity()) return false;
   PassOver();
   GuideContext context{*this};
-  return std::ranges::any_of(DueGuides(*m_DoneIds), [&](const GuideRow* guide) {
-    const bool isDue =
-        guide->NeedBlock && (!guide->CheckCondiFunc || guide->CheckCondiFunc.Holds(context));
-    return isDue && ChooseStep(*guide);
+  return std::ranges::any_of(DueGuides(DoneIds()), [&](const GuideRow* guide) {
+    return guide->NeedBlock && Begins(*guide, context) && ChooseStep(*guide);
   });
 }
 
@@ -161,9 +167,9 @@ void clsGuideMgr::PassOver() {
   GuideContext context{*this};
   std::vector<const GuideRow*> skipped;
   for (std::size_t before = 0;; before = skipped.size()) {
-    for (const GuideRow* const guide : DueGuides(*m_DoneIds)) {
-      if (!guide->SkipCondiFunc.Holds(context)) continue;
-      ++(*m_DoneIds)[guide->id];
+    for (const GuideRow* const guide : DueGuides(DoneIds())) {
+      if (m_ForceDoIds.contains(guide->id) || !guide->SkipCondiFunc.Holds(context)) continue;
+      ++DoneIds()[guide->id];
       skipped.push_back(guide);
       if (const auto doing = m_Doing.find(guide->id); doing != m_Doing.end()) {
         Destroy(doing->second.view);
@@ -216,18 +222,23 @@ void clsGuideMgr::DoGuideStep(const GuideRow& guide, const GuideStepRow& step) {
   Destroy(doing.view);
   doing.step = &step;
   doing.views = views;
-  doing.view = std::make_unique<clsGuideStepView>(guide, step, m_VainTaps[guide.id]);
+  doing.view = std::make_unique<clsGuideStepView>(guide, step, m_Memories[guide.id]);
   doing.view->OnCreate([this, &guide, &step] { FinishStep(guide, step); });
 }
 
 void clsGuideMgr::FinishStep(const GuideRow& guide, const GuideStepRow& step) {
   if (step.WidgetName) StatMgr().SendGuideStep(true, guide.id, step.id, "", "");
-  m_VainTaps[guide.id] = 0;
+  m_Memories[guide.id].VainTaps = 0;
   RecordeStep(guide, step, false);
+  if (step.KeyStep && !guide.OnlySkip && !guide.IsLast(step)) {
+    m_IngDoneIds.insert(guide.id);
+    Report({&guide});
+  }
   if (guide.IsLast(step)) {
     if (guide.OnlySkip) m_Recorde = {};
     if (!guide.OnlySkip || !step.WidgetName) {
-      ++(*m_DoneIds)[guide.id];
+      m_IngDoneIds.erase(guide.id);
+      ++DoneIds()[guide.id];
       Report({&guide});
     }
   }
@@ -246,7 +257,9 @@ void clsGuideMgr::Report(const std::vector<const GuideRow*>& done) {
 
 void clsGuideMgr::UpdateGuideData(const Value& GuideIds, const Value& GuideCounts) {
   if (!m_DoneIds) m_DoneIds.emplace();
-  for (const auto& [place, id] : GuideIds) (*m_DoneIds)[id.Int()] = GuideCounts[place].Int();
+  for (const auto& [place, id] : GuideIds) {
+    if (!m_IngDoneIds.contains(id.Int())) (*m_DoneIds)[id.Int()] = GuideCounts[place].Int();
+  }
 }
 
 // A step without a target to be seen holds nothing back.
@@ -272,4 +285,35 @@ bool clsGuideMgr::IsDoneStep(const GuideRow& guide, const GuideStepRow& step) co
 bool clsGuideMgr::APILastStepFinish(bool OnlySkipped) const {
   const auto last = m_LastStep ? m_Recorde.steps.find(m_LastStep->id) : m_Recorde.steps.end();
   return last != m_Recorde.steps.end() && (!OnlySkipped || last->second);
+}
+
+// ---- For developers
+
+void clsGuideMgr::TestSetCurGuideId(const std::vector<int>& ids) {
+  if (!m_DoneIds) return;
+  m_TestDoneIds = m_DoneIds;
+  for (const int id : ids) {
+    const GuideRow* const guide = GuideRow::kTable.Find(id);
+    if (!guide) continue;
+    m_ForceDoIds.insert(id);
+    // What comes after it in its set would hide it.
+    std::erase_if(*m_TestDoneIds, [guide](const auto& done) {
+      const GuideRow* const other = GuideRow::kTable.Find(done.first);
+      return other && other->GuideSet == guide->GuideSet && other->Order >= guide->Order;
+    });
+  }
+  m_Recorde = {};
+  ResetAllGuides();
+}
+
+void clsGuideMgr::TestResetGuideId() {
+  m_TestDoneIds.reset();
+  m_ForceDoIds.clear();
+  m_Recorde = {};
+  ResetAllGuides();
+}
+
+void clsGuideMgr::TestResetAllGuide() {
+  if (m_DoneIds) m_DoneIds->clear();
+  TestResetGuideId();
 }

@@ -3,13 +3,13 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
 #include "feature/guide/guideRow.h"
+#include "feature/guide/guideStepView.h"
 #include "screen/scene/services.h"
-
-class clsGuideStepView;
 
 // The tutorial. In the city it looks for the guides that are due, and shows a step of each that can
 // go on. It looks only when it is asked to: after requests, and when something has ended that a
@@ -29,11 +29,21 @@ class clsGuideMgr : public GuideService {
   bool HasLesson() override;
   void ClearData() override;
 
-  const Counts& GetDoneIds() const { return *m_DoneIds; }  // once the server has told them
+  // Once the server has told them.
+  const Counts& GetDoneIds() const { return m_TestDoneIds ? *m_TestDoneIds : *m_DoneIds; }
   // The next rank of each set, in their order.
   static std::vector<const GuideRow*> DueGuides(const Counts& done);
   // Of the step before the one that is looked at: it is over, or it was passed over.
   bool APILastStepFinish(bool OnlySkipped) const;
+
+  // ---- For developers
+
+  // These come next, whatever has been done and whatever else they wait for.
+  void TestSetCurGuideId(const std::vector<int>& ids);
+  void TestResetGuideId();   // all as it was
+  void TestResetAllGuide();  // all are to come, until the server tells how often they are done
+  bool GMSkipGuide = false;  // none comes
+  bool IsTesting() const { return m_TestDoneIds.has_value(); }
 
  private:
   struct Doing {
@@ -50,17 +60,22 @@ class clsGuideMgr : public GuideService {
   void FinishStep(const GuideRow& guide, const GuideStepRow& step);
   void Report(const std::vector<const GuideRow*>& done);
   void RemoveSteps(bool isForced);
+  Counts& DoneIds() { return m_TestDoneIds ? *m_TestDoneIds : *m_DoneIds; }
+  bool Begins(const GuideRow& guide, GuideContext& context) const;
   void RecordeStep(const GuideRow& guide, const GuideStepRow& step, bool IsSkip);
   bool IsDoneStep(const GuideRow& guide, const GuideStepRow& step) const;
 
   std::optional<Counts> m_DoneIds;  // none until the server has told them
-  std::map<int, Doing> m_Doing;     // by guide
+  std::set<int> m_IngDoneIds;       // that it counts already, while their last steps show
+  std::optional<Counts> m_TestDoneIds;
+  std::set<int> m_ForceDoIds;    // by developers
+  std::map<int, Doing> m_Doing;  // by guide
   // Of one guide at a time: its steps that are over, and whether they were passed over.
   struct {
     const GuideRow* guide = nullptr;
     std::map<int, bool> steps;
   } m_Recorde;
-  std::map<int, int> m_VainTaps;             // by guide, since its last step ended
-  const GuideStepRow* m_LastStep = nullptr;  // while a guide is looked at
+  std::map<int, clsGuideStepView::Memory> m_Memories;  // by guide
+  const GuideStepRow* m_LastStep = nullptr;            // while a guide is looked at
   int m_Timer = 0;
 };

@@ -2,7 +2,9 @@
 
 #include "base/row/rowReader.h"
 #include "base/rule/ruleBook.h"
+#include "screen/render/audioRow.h"
 #include "screen/widget/layoutCheck.h"
+#include "world/model/shapeRow.h"
 
 const RowTable<GuideWidgetRow> GuideWidgetRow::kTable("setting/guide_cfg", "WidgetCfg");
 const RowTable<GuideMsgRow> GuideMsgRow::kTable("setting/guide_cfg", "MsgCfg");
@@ -10,8 +12,10 @@ const RowTable<GuideStepRow> GuideStepRow::kTable("setting/guide_cfg", "GuideSte
 const RowTable<GuideRow> GuideRow::kTable("setting/guide_cfg", "Guides");
 
 void GuideWidgetRow::Read(RowReader& in) {
-  REQUIRED_FIELDS(in, UiFile);
-  FIELDS(in, UiComp, List, Row, Named, HighlightUiComp, HitArea, Offset, NeedBlock, IsUiView);
+  FIELDS(in, UiFile, UiComp, AbsPos, List, Row, Named, HighlightUiComp, HitArea, Offset, NeedBlock,
+         IsUiView);
+  if (UiFile.Empty() == !AbsPos) in.Complain("needs a layout or a place");
+  if (UiFile.Empty()) return;
   // What stands in a row of a list is not in this layout.
   in.CheckLater([layout = UiFile, first = List.Empty() ? UiComp : List,
                  second = List.Empty() ? HighlightUiComp : Name()] {
@@ -22,7 +26,8 @@ void GuideWidgetRow::Read(RowReader& in) {
 
 void GuideMsgRow::Read(RowReader& in) {
   REQUIRED_FIELDS(in, Msg);
-  FIELDS(in, UiFile, UiType);
+  FIELDS(in, UiFile, UiType, ShapeId, AudioId);
+  in.Field("Name", speaker);
   in.CheckLater("UiFile", [layout = UiFile] { return MissingWidget(layout, {}); });
 }
 
@@ -30,7 +35,7 @@ void GuideStepRow::Read(RowReader& in) {
   in.Key(id);
   REQUIRED_FIELDS(in, DoCondiFunc);
   FIELDS(in, SkipCondiFunc, PreDoFunc, CheckFinishFunc, NoClean, MsgIds, WidgetName, TipsId,
-         TipsOffset, EffectId);
+         TipsOffset, EffectId, EffScale, KeyStep);
 }
 
 void GuideRow::Read(RowReader& in) {

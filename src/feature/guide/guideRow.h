@@ -10,6 +10,8 @@
 #include "record/item/reward.h"
 
 class clsGuideMgr;
+struct AudioRow;
+struct ShapeRow;
 
 // What the tutorial's rules run on; guideFuncs.cpp says what they may ask and do.
 struct GuideContext {
@@ -26,8 +28,9 @@ struct GuideWidgetRow {
   static const RowTable<GuideWidgetRow> kTable;
   void Read(RowReader& in);
 
-  Name UiFile, UiComp;  // its layout, and the widget there; without one the whole view
-  Name List;            // the widget stands in a row of this list
+  Name UiFile, UiComp;         // its layout, and the widget there; without one the whole view
+  std::optional<Vec2> AbsPos;  // or a place of the screen, whatever lies there
+  Name List;                   // the widget stands in a row of this list
   int Row = 1;
   std::string Named;            // or in the row of that name, wherever it stands
   Name HighlightUiComp;         // shines through the dark
@@ -42,9 +45,12 @@ struct GuideMsgRow {
   static const RowTable<GuideMsgRow> kTable;
   void Read(RowReader& in);
 
-  enum Type { kBoard = 1, kBubble = 2 };
+  enum Type { kSpeaker, kBoard, kBubble };
 
-  std::string Msg;  // in a line of talk $NAME$ is the hero's name
+  std::string Msg;       // in a line of talk $NAME$ is the hero's name
+  std::string speaker;   // the row's Name
+  Id<ShapeRow> ShapeId;  // that shows beside a speaker's line
+  Id<AudioRow> AudioId;  // it is heard, too
   Name UiFile = "drama/dramaTipsNewUI2"_n;
   int UiType = kBubble;
 };
@@ -64,6 +70,8 @@ struct GuideStepRow {
   Id<GuideMsgRow> TipsId;
   Vec2 TipsOffset;
   int EffectId = 0;  // the pointer
+  Vec2 EffScale{1, 1};
+  bool KeyStep = false;  // once it is done, the server counts the guide as done
 };
 
 // Each set of guides goes on by itself, rank by rank.

@@ -10,6 +10,7 @@
 #include "host/gui/buttons.h"
 #include "host/gui/label.h"
 #include "record/userMgr.h"
+#include "screen/render/audio.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/bubble.h"
@@ -19,6 +20,11 @@
 namespace {
 
 constexpr int kHalfSecond = Const::FPS / 2;  // frames
+constexpr const char* kPortraitOfGuide = "GuideMsgText";
+
+void Speak(const GuideMsgRow& line) {
+  if (line.AudioId) audio().PlayUISound(line.AudioId.Int(), true, true);
+}
 
 // In the design space.
 Vec2 CentreOf(const Ref<Node>& node) {
@@ -46,6 +52,7 @@ void clsGuideStepView::OnCreate(Closure<void()> onFinished) {
 void clsGuideStepView::OnDestroy() {
   host().gui.SetFocusNode(nullptr);
   m_Pointer->RemoveFromParent();  // it may stand in the target's view
+  resMgr().RemoveModelTextureComp(kPortraitOfGuide);
   Destroy(m_Talk);
   clsComp2D::OnDestroy();
 }
@@ -55,6 +62,7 @@ void clsGuideStepView::OnDestroy() {
 void clsGuideStepView::ShowStepMsg(std::size_t MsgIdx) {
   constexpr int kGlint = 52001;
   Destroy(m_Talk);
+  resMgr().RemoveModelTextureComp(kPortraitOfGuide);
   if (MsgIdx >= m_Step.MsgIds.size()) return ShowGuideStep();
   const GuideMsgRow& line = *m_Step.MsgIds[MsgIdx];
   m_Talk = std::make_unique<clsCompBaseUI>();
@@ -66,10 +74,29 @@ void clsGuideStepView::ShowStepMsg(std::size_t MsgIdx) {
     PlayGuideFlash(board, kGlint, {300, 5}, false);
     board.SetPosition(1600, Const::SCREEN_H_2);
     board.RunAction(action::MoveTo(0.2, Const::SCREEN_W_2, Const::SCREEN_H_2));
+  } else if (line.UiType == GuideMsgRow::kSpeaker) {
+    ShowSpeaker(line);
   } else {
     FitBubble(*m_Talk);
   }
-  m_Talk->CreateShade()->On(UiEvent::OnLButtonUp, [this, MsgIdx] { ShowStepMsg(MsgIdx + 1); });
+  Speak(line);
+  const Ref<Node> shade = m_Talk->CreateShade();
+  shade->On(UiEvent::OnLButtonUp, [this, MsgIdx] { ShowStepMsg(MsgIdx + 1); });
+  const Vec2 at = m_Talk->GetPosition();
+  shade->SetPosition(Const::SCREEN_W_2 - at.x, Const::SCREEN_H_2 - at.y);
+}
+
+void clsGuideStepView::ShowSpeaker(const GuideMsgRow& line) {
+  constexpr double kLowerEdge = 500;
+  m_Talk->SetPosition(0, kLowerEdge);
+  m_Talk->Show("BgImage"_n, false);
+  m_Talk->Show("NameImage"_n, !line.speaker.empty());
+  m_Talk->SetText("NameLab"_n, UserMgr().FillHeroName(line.speaker));
+  if (!line.ShapeId) return;
+  Sprite& head = m_Talk->Comp<Sprite>("HeadText"_n);
+  head.SetMaskTexture("res/panel/chat/chat_shade_2.png", {0, 0, 1, -1});
+  resMgr().CreateModelTextureComp(kPortraitOfGuide, line.ShapeId.Key(), &head,
+                                  {.AniName1 = "idle"_n, .NeedFaceTo = true});
 }
 
 // ---- The target
@@ -91,6 +118,13 @@ void clsGuideStepView::ShowGuideStep() {
 
 bool clsGuideStepView::FindTarget() {
   const GuideWidgetRow& row = *m_Step.WidgetName;
+  if (row.AbsPos) {
+    const Hold<Node> place = resMgr().CreatePanel();
+    place->SetPosition(row.AbsPos->x, row.AbsPos->y);
+    AddChild(place);
+    m_Target = place;
+    return true;
+  }
   Ref<clsCompBaseUI> view = uiMgr().GetUiViewObj(row.UiFile);
   if (view && !row.List.Empty()) {
     const auto& rows = view->Rows(row.List);
@@ -133,17 +167,22 @@ void clsGuideStepView::FollowTarget() {
   if (m_FramesGrey > kHalfSecond) return m_OnFinished();  // there is nothing to do
   SetVisible(!IsLost());
   m_Pointer->SetVisible(!IsLost());
+  if (m_HitArea) m_HitArea->SetPosition(TargetCentre().x, TargetCentre().y);
   if (m_Highlight) host().gui.SetFocusNode(IsLost() ? nullptr : m_Highlight);
   if (IsLost() || !m_Pointer) return;
   const Vec2 at = TargetCentre() + m_Step.WidgetName->Offset - CentreOf(m_Pointer->GetParent());
   m_Pointer->SetPosition(at.x, at.y);
 }
 
-bool clsGuideStepView::IsInside(const Touch& touch) const {
-  constexpr double kLeast = 30;
-  const auto orLeast = [](double side) { return side > 0 ? side : kLeast; };
+Vec2 clsGuideStepView::HitSize() const {
+  const GuideWidgetRow& row = *m_Step.WidgetName;
+  const double least = row.AbsPos ? 50 : 30;
   const Size own = m_Target->GetSize();
-  const Vec2 size = m_Step.WidgetName->HitArea.value_or(Vec2{orLeast(own.w), orLeast(own.h)});
+  return row.HitArea.value_or(Vec2{own.w > 0 ? own.w : least, own.h > 0 ? own.h : least});
+}
+
+bool clsGuideStepView::IsInside(const Touch& touch) const {
+  const Vec2 size = HitSize();
   const Vec2 at = math::ConvertPointUIWorldSpace(touch.x, touch.y), centre = TargetCentre();
   return std::abs(at.x - centre.x) < size.x / 2 && std::abs(at.y - centre.y) < size.y / 2;
 }
@@ -165,12 +204,17 @@ void clsGuideStepView::CoverScreen() {
   cover->On(UiEvent::OnLButtonUp, [this](const Touch& touch) {
     const bool isInside = IsInside(touch), isSwallowed = !isInside && IsBlocking();
     const bool isEnd = isInside && (!m_Step.NoClean || !m_Step.CheckFinishFunc);
-    isEnd ? m_OnFinished() : void(++m_VainTaps);
+    isEnd ? m_OnFinished() : void(++m_Memory.VainTaps);
     return isSwallowed;
   });
   AddChild(cover);
   m_Cover = cover;
   ShadeBlocked();
+  if (!dynamic_cast<const clsGuideMgr&>(guide()).IsTesting()) return;
+  const Hold<Sprite> area = resMgr().CreateSprite("通用_半透黑底", true);
+  area->SetSize(HitSize().x, HitSize().y);
+  AddChild(area);
+  m_HitArea = area;
 }
 
 bool clsGuideStepView::IsBlocking() const {
@@ -185,7 +229,7 @@ void clsGuideStepView::ShadeBlocked() {
 
 bool clsGuideStepView::HasGivenWay() const {
   constexpr int kPatience = 6;
-  return m_VainTaps >= kPatience;
+  return m_Memory.VainTaps >= kPatience;
 }
 
 void clsGuideStepView::ShowWayBack(Vec2 touch) {
@@ -213,6 +257,8 @@ void clsGuideStepView::ShowTips() {
   m_Talk = std::make_unique<clsCompBaseUI>();
   m_Talk->OnCreate(tips->UiFile.Str(), false, true);
   m_Talk->SetText("MsgLab"_n, tips->Msg);
+  // A hint that comes again and again is heard once.
+  if (m_Memory.heard.insert(m_Step.id).second || IsBlocking()) Speak(*tips);
   m_Talk->Show("Lab2"_n, false);
   FitBubble(*m_Talk);
   m_Talk->SetPosition(m_Step.TipsOffset.x, m_Step.TipsOffset.y);
@@ -224,6 +270,7 @@ void clsGuideStepView::ShowPointer() {
   if (!m_Step.EffectId) return;
   m_Pointer =
       PlayGuideFlash(m_Highlight ? *m_Highlight : *GetUiParent(), m_Step.EffectId, {}, true);
+  m_Pointer->SetScale(m_Step.EffScale.x, m_Step.EffScale.y);
   AddFinger(*m_Pointer);
 }
 

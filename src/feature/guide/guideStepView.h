@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <set>
 
 #include "feature/guide/guideRow.h"
 #include "screen/widget/compBaseUI.h"
@@ -12,9 +13,13 @@ class clsGuideStepView : public clsComp2D {
   GAME_CLASS(clsGuideStepView, clsComp2D)
 
  public:
-  // The taps in vain are counted for the whole guide.
-  clsGuideStepView(const GuideRow& guide, const GuideStepRow& step, int& VainTaps)
-      : m_Guide(guide), m_Step(step), m_VainTaps(VainTaps) {}
+  // What is kept for the whole guide.
+  struct Memory {
+    int VainTaps = 0;
+    std::set<int> heard;  // steps whose tip has been heard
+  };
+  clsGuideStepView(const GuideRow& guide, const GuideStepRow& step, Memory& memory)
+      : m_Guide(guide), m_Step(step), m_Memory(memory) {}
 
   void OnCreate(Closure<void()> onFinished);
   void OnDestroy() override;
@@ -25,6 +30,7 @@ class clsGuideStepView : public clsComp2D {
 
  private:
   void ShowStepMsg(std::size_t MsgIdx);
+  void ShowSpeaker(const GuideMsgRow& line);
   void ShowGuideStep();
   bool FindTarget();
   void CoverScreen();
@@ -40,15 +46,17 @@ class clsGuideStepView : public clsComp2D {
   bool IsInSight() const;     // the target
   bool IsCovered() const;     // for longer than a request takes
   Vec2 TargetCentre() const;  // in the design space, as the tap
+  Vec2 HitSize() const;
   bool IsInside(const Touch& touch) const;
 
   const GuideRow& m_Guide;
   const GuideStepRow& m_Step;
-  int& m_VainTaps;
+  Memory& m_Memory;
   Closure<void()> m_OnFinished;
   std::unique_ptr<clsCompBaseUI> m_Talk;  // a line of it, or the tip
   Ref<Node> m_Target, m_Highlight;
   Ref<Node> m_Cover, m_Pointer;
+  Ref<Node> m_HitArea;  // which developers see
   bool m_IsGone = false;
   int m_FramesCovered = 0, m_FramesGrey = 0;
 };

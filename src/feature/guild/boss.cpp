@@ -53,14 +53,16 @@ clsGuildBossMgr::clsGuildBossMgr() {
   Client::Current().Provide<GuildBossService>(*this);
   clsForMaker& on = for_maker();
   KEEP(c_guild_boss_user_info, told.BossChallengeNum);
+  KEEP(c_guild_boss_get_zhenrong, told.FightMercenarys);
   on.Install("c_guild_boss_get_die_list", [this](const std::set<int>& MercenaryListOfDie) {
     told.MercenaryListOfDie = MercenaryListOfDie;
   });
   on.Install("c_guild_get_boss",
-             [this](int id, int cur_level, int /*max_level*/, const std::string& hp,
-                    bool isfighting, double starttime, bool iswin, int type, int /*max_type*/) {
+             [this](int id, int cur_level, int max_level, const std::string& hp, bool isfighting,
+                    double starttime, bool iswin, int type, int /*max_type*/) {
                told.Id = id;
                told.Cur_level = cur_level;
+               told.Max_level = max_level;
                told.Hp = text::ToNumber(hp).Number();
                told.Isfighting = isfighting;
                if (std::exchange(told.Starttime, starttime) != starttime) ForgetRanks();
@@ -134,6 +136,7 @@ void clsGuildBossMgr::ShowBoss(clsCompBaseUI& page) const {
   const int left = std::max(GuildBossRow::kTimes - told.BossChallengeNum, 0);
   page.FillTexts(Table{{"Name", GetRow()->BossName},
                        {"Level", told.Cur_level},
+                       {"Most", told.Max_level},
                        {"Percent", PercentLeft(told.Hp, most)},
                        {"State", told.Hp <= 0      ? "已被击败，明天会有新的对手"
                                  : told.Isfighting ? "公会成员正在与它战斗"
@@ -142,9 +145,16 @@ void clsGuildBossMgr::ShowBoss(clsCompBaseUI& page) const {
                        {"Left", left}});
   page.Comp<ProgressBar>("Bar"_n).SetMaxValue(most);
   page.Comp<ProgressBar>("Bar"_n).SetValue(told.Hp);
-  page.Comp<Button>("FightBtn"_n).SetEnabled(told.Hp > 0 && left > 0);
-  page.OnClick("FightBtn"_n,
-               [stage = GetRow()->Stage.Int()] { ChooseLineUp(stage, "s_guild_boss_fight"_n); });
+  const bool canFight = told.Hp > 0 && left > 0;
+  const auto choose = [stage = GetRow()->Stage.Int()] {
+    ChooseLineUp(stage, "s_guild_boss_fight"_n);
+  };
+  page.Comp<Button>("FightBtn"_n).SetEnabled(canFight);
+  page.OnClick("FightBtn"_n, choose);
+  page.Show("LastBtn"_n, canFight && !told.FightMercenarys.Empty());
+  page.OnClick("LastBtn"_n, [choose] {
+    networkMgr().SendPto("s_guild_boss_use_zhenrong"_n, {"c_mercenary_fighting"_n}, {choose});
+  });
   Table rows;
   for (const Rank& rank : told.ranks) {
     rows.Push(Table{{"Rank", rank.index},

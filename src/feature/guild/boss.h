@@ -47,11 +47,12 @@ class clsGuildBossMgr : public GuildBossService {
     double Hurt;
   };
   struct Told {
-    int Id = 0, Cur_level = 0, Type = 0;
+    int Id = 0, Cur_level = 0, Max_level = 0, Type = 0;
     double Hp = 0, Starttime = 0;
     bool Isfighting = false, Iswin = false;
     int BossChallengeNum = 0;                         // fights of today
     std::optional<std::set<int>> MercenaryListOfDie;  // none before the server has told
+    Table FightMercenarys;                            // who has fought the last one
     std::vector<Rank> ranks;
     std::int64_t ranksSince = 0;
     double ownHurtBefore = 0;  // the fight

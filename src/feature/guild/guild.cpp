@@ -96,6 +96,9 @@ clsGuildDataMgr::clsGuildDataMgr() {
 
   UserHub().AddEvent("clsGuildDataMgr", {"c_hero_create"_n, "c_hero_change_int"_n},
                      [this](const Raised&) { NoticeChange(); });
+  UserHub().AddEvent("clsGuildDataMgr position", {"GuildPosition"_n}, [this](const Raised& event) {
+    told.Position = text::ToNumber(event[0].ToText()).Int();
+  });
 
   // ---- The hero's guild
   on.Install("c_get_guild_info", [this](const Value& GuildUid, const GuildInfo& info,
@@ -104,6 +107,7 @@ clsGuildDataMgr::clsGuildDataMgr() {
     told.guild.GuildUid = GuildUid;
     told.GuildRank = GuildRank;
     told.buildings = BuildInfo;
+    if (GuildUid == OwnGuildUid() && !KnowsBuildings()) SeeBuildings();  // of a new guild
     UpdateRecruitTime(info.Recruittime);
     guildInvitations().SetCount(0);
     SetOwnGuildName(info.GuildName);
@@ -139,7 +143,7 @@ clsGuildDataMgr::clsGuildDataMgr() {
     RemoveGuildData();
     Prompt("你已被请出公会");
   });
-  KEEP(c_self_guild_info, std::ignore, std::ignore, told.Position, std::ignore, told.Donate,
+  KEEP(c_self_guild_info, std::ignore, std::ignore, told.Position, told.Exploit, told.Donate,
        told.GuildCoin, told.DonateCount, std::ignore);
   on.Install("c_guild_event_record", [this](int /*Type*/, int /*Page*/, int /*maxpage*/,
                                             const std::vector<Event>& Records) {
@@ -179,6 +183,7 @@ clsGuildDataMgr::clsGuildDataMgr() {
     return found == told.MerHpInfo.end() ? 100 : found->second;
   });
   RedDotMgr().Answer(82, [this] { return told.ApplyCount; });
+  RedDotMgr().Answer(1400, [this] { return HasNewBuilding(); });
   uiMgr().Offer("GuildView"_n, "guild/view",
                 [this](clsCompBaseUI& view, const Args&) { FillGuild(view); });
   OfferGoals(
@@ -198,6 +203,7 @@ clsGuildDataMgr::clsGuildDataMgr() {
       },
       [this] {
         if (OwnGuildUid() == 0) return;
+        SeeBuildings();
         for_caller().Send("s_get_guild_info"_n, {OwnGuildUid()});
         if (IsOpen("公会祈愿"_n)) for_caller().Send("s_guild_show_wish_list"_n);
         constexpr int kKept = 60;  // seconds

@@ -60,6 +60,10 @@ class clsGuildDataMgr : public GuildService {
   void ShowGuild(clsCompBaseUI& view, const std::shared_ptr<int>& tab) const;
   std::vector<Goal> Donations() const;
   std::vector<Goal> Buildings() const;
+  int LevelsBuilt() const;  // of all buildings together
+  void SeeBuildings() const;
+  bool KnowsBuildings() const;
+  bool HasNewBuilding() const;  // finished since the hero has looked at them
   std::vector<Goal> Events() const;
 
   // A member, or somebody who wants to be one.
@@ -97,6 +101,7 @@ class clsGuildDataMgr : public GuildService {
     std::vector<Person> members, applies;
     int Position = 0;                  // of the hero
     double Donate = 0, GuildCoin = 0;  // what it has given, and all together
+    double Exploit = 0;                // the tokens that it has got for that
     int DonateCount = 0;               // today
     std::vector<Event> events;
     std::int64_t eventsSince = 0;

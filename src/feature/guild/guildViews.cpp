@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "base/accountValues.h"
 #include "base/client.h"
 #include "base/messages.h"
+#include "base/timeMgr.h"
 #include "core/text.h"
 #include "feature/guild/boss.h"
 #include "feature/guild/buildingRow.h"
@@ -139,8 +141,9 @@ void clsGuildDataMgr::ShowApplies(clsCompBaseUI& part) const {
 
 std::vector<Goal> clsGuildDataMgr::Donations() const {
   const int left = DonationRow::kTimes - told.DonateCount;
-  std::vector<Goal> goals{{.text = text::Format("我的贡献 %d", {told.Donate}),
-                           .note = text::Format("公会资金 %d", {told.GuildCoin})}};
+  std::vector<Goal> goals{
+      {.text = text::Format("我的贡献 %d   公会代币 %d", {told.Donate, told.Exploit}),
+       .note = text::Format("公会资金 %d", {told.GuildCoin})}};
   for (const DonationRow& row : DonationRow::kTable) {
     const Closure<void()> donate = Claims("s_guild_donate", {row.id}, "c_self_guild_info");
     const std::string question = "确定捐献" + NamesOf({row.Price}) + "？";
@@ -180,6 +183,33 @@ std::vector<Goal> clsGuildDataMgr::Buildings() const {
          .note = barrier.empty() ? text::Format("需要资金%d   %s", {price, row->Text}) : barrier});
   }
   return goals;
+}
+
+namespace {
+constexpr const char* kSeenBuildings = "GuildBuildings";
+}
+
+int clsGuildDataMgr::LevelsBuilt() const {
+  int levels = 0;
+  for (const Building& building : told.buildings) {
+    const bool isOver = building.EndTime > 0 && building.EndTime <= TimeMgr().GetTime();
+    levels += building.Level + isOver;
+  }
+  return levels;
+}
+
+void clsGuildDataMgr::SeeBuildings() const {
+  SystemUtils().SetAccountValue(kSeenBuildings,
+                                Table{{"Guild", told.guild.GuildUid}, {"Levels", LevelsBuilt()}});
+}
+
+bool clsGuildDataMgr::KnowsBuildings() const {
+  return SystemUtils().GetAccountValue(kSeenBuildings)["Guild"_n] == told.guild.GuildUid;
+}
+
+bool clsGuildDataMgr::HasNewBuilding() const {
+  return OwnGuildUid() != 0 && KnowsBuildings() &&
+         LevelsBuilt() > SystemUtils().GetAccountValue(kSeenBuildings)["Levels"_n].Int();
 }
 
 std::vector<Goal> clsGuildDataMgr::Events() const {

@@ -9,6 +9,7 @@
 #include "core/text.h"
 #include "feature/badge.h"
 #include "feature/goals.h"
+#include "feature/growth/companionRows.h"
 #include "feature/growth/lineUp.h"
 #include "feature/guild/spyingRow.h"
 #include "record/sheetRows.h"
@@ -36,7 +37,8 @@ struct Spying : Module {
     bool IsChairman = false, OpenGuild = false;  // its targets are chosen
     int ChallengeTime = 0;                       // duels that are left today
     Table CanFightGuilds, GuildInfoList;         // the targets; those on offer
-    int Contribution = 0;                        // duels that the hero has won
+    std::map<int, std::string> guards;           // by the place of the target
+    int Contribution = 0, ContributionRank = 0;  // duels that the hero has won
     int UnBreakGuildNum = 0;
     int pot = SpiedGuildRow::kClosed;
     Table BaseReward, RandonReward, RankList, PersonList, GuildList;
@@ -68,6 +70,11 @@ std::vector<Goal> SpyOffers() {
   return goals;
 }
 
+std::string Guards(int target) {
+  const auto found = spying().told.guards.find(target);
+  return found == spying().told.guards.end() ? "" : found->second;
+}
+
 std::vector<Goal> SpyTargets() {
   const auto& told = spying().told;
   if (!told.OpenGuild) return SpyOffers();
@@ -76,19 +83,19 @@ std::vector<Goal> SpyTargets() {
   for (const auto& [place, guild] : told.CanFightGuilds) {
     const int fallen = guild["Status"_n].Int();
     const bool isBroken = fallen >= SpiedGuildRow::kGuards;
-    goals.push_back(
-        {.text = NameIn(guild, "GuildName"_n),
-         .have = 1.0 * fallen,
-         .need = SpiedGuildRow::kGuards,
-         .state = told.ChallengeTime > 0 ? Goal::kReady : Goal::kTaken,
-         .claim =
-             [uid = guild["GuildUid"_n]] {
-               ChooseLineUp(SpiedGuildRow::kStage, "s_guild_pvp_fight"_n, {uid});
-             },
-         .action = "刺探",
-         .done = "明天再来",
-         .isQuiet = true,
-         .note = (isBroken ? "已攻破  守卫战力" : "守卫战力") + guild["Fighting"_n].ToText()});
+    goals.push_back({.text = NameIn(guild, "GuildName"_n),
+                     .have = 1.0 * fallen,
+                     .need = SpiedGuildRow::kGuards,
+                     .state = told.ChallengeTime > 0 ? Goal::kReady : Goal::kTaken,
+                     .claim =
+                         [uid = guild["GuildUid"_n]] {
+                           ChooseLineUp(SpiedGuildRow::kStage, "s_guild_pvp_fight"_n, {uid});
+                         },
+                     .action = "刺探",
+                     .done = "明天再来",
+                     .isQuiet = true,
+                     .note = (isBroken ? "已攻破  守卫战力" : "守卫战力") +
+                             guild["Fighting"_n].ToText() + Guards(place.Int())});
   }
   return goals;
 }
@@ -96,7 +103,8 @@ std::vector<Goal> SpyTargets() {
 std::vector<Goal> SpyPot() {
   const auto& told = spying().told;
   std::vector<Goal> goals{
-      {.text = text::Format("我击败守卫%d次", {told.Contribution}),
+      {.text = text::Format("我击败守卫%d次", {told.Contribution}) +
+               (told.ContributionRank ? text::Format("   第%d名", {told.ContributionRank}) : ""),
        .rewards = RewardsOf(told.BaseReward),
        .state = told.pot == SpiedGuildRow::kFull      ? Goal::kReady
                 : told.pot == SpiedGuildRow::kEmptied ? Goal::kTaken
@@ -148,7 +156,14 @@ void AddGuildSpying(Client& client) {
   KEEP(c_return_guild_data, told.IsChairman, told.OpenGuild, std::ignore, told.ChallengeTime,
        std::ignore, std::ignore, told.CanFightGuilds);
   KEEP(c_return_sixguild_tochoose, told.GuildInfoList);
-  KEEP(c_guild_pvp_open_jackpot_pannel, told.Contribution, std::ignore, std::ignore,
+  for_maker().Install("c_guild_pvp_get_zhenrong", [&told](int GuildOrder, const Table& ZhenRong) {
+    std::string& names = told.guards[GuildOrder];
+    names.clear();
+    for (const auto& [place, companion] : ZhenRong) {
+      names += "  " + NameOfCompanion(companion["Uid"_n].Int());
+    }
+  });
+  KEEP(c_guild_pvp_open_jackpot_pannel, told.Contribution, told.ContributionRank, std::ignore,
        told.BaseReward, told.RandonReward);
   KEEP(c_guild_pvp_get_contribution_rank, told.RankList);
   KEEP(c_return_guildpvp_reprot, std::ignore, told.PersonList, told.GuildList);

@@ -20,17 +20,18 @@ void AddExploration(Client& client) { client.Add<clsExploreData>(); }
 clsExploreData::clsExploreData() {
   Client::Current().Provide<ExplorationService>(*this);
   clsForMaker& on = for_maker();
-  on.Install("c_explore_info",
-             [this](int /*UsedDailyResetTimes*/, int UsedExploreTimes, int /*LastMap*/,
-                    const Table& MapProcList, const Table& PointTypeList,
-                    const Table& ArenaOpponentList, const Table& MapRewardList) {
-               told.used = UsedExploreTimes;
-               told.maps.clear();
-               UpdateExploreMapProcListData(MapProcList);
-               UpdateExplorePointTypeListData(PointTypeList);
-               UpdateExploreArenaOpponentListData(ArenaOpponentList);
-               UpdateExploreMapRewardListData(MapRewardList);
-             });
+  on.Install("c_explore_info", [this](int UsedDailyResetTimes, int UsedExploreTimes, int LastMap,
+                                      const Table& MapProcList, const Table& PointTypeList,
+                                      const Table& ArenaOpponentList, const Table& MapRewardList) {
+    told.UsedDailyResetTimes = UsedDailyResetTimes;
+    told.used = UsedExploreTimes;
+    told.LastMap = LastMap;
+    told.maps.clear();
+    UpdateExploreMapProcListData(MapProcList);
+    UpdateExplorePointTypeListData(PointTypeList);
+    UpdateExploreArenaOpponentListData(ArenaOpponentList);
+    UpdateExploreMapRewardListData(MapRewardList);
+  });
   on.Install("c_sync_map_proc_info",
              [this](const Table& list) { UpdateExploreMapProcListData(list); });
   on.Install("c_sync_map_rewardlist_info",
@@ -43,7 +44,9 @@ clsExploreData::clsExploreData() {
     told.used = UsedExploreTimes;
     EventMgr().DispatchEvent("HOME_EXPLORE_UPDATE"_n);
   });
-  on.Install("c_used_reset_times", [](int /*UsedDailyResetTimes*/) {
+  KEEP(c_sync_last_map, told.LastMap);
+  on.Install("c_used_reset_times", [this](int UsedDailyResetTimes) {
+    told.UsedDailyResetTimes = UsedDailyResetTimes;
     EventMgr().DispatchEvent("HOME_EXPLORE_UPDATE"_n);
   });
   on.Install("c_explore_fight", [this](int StageId, double /*Uid*/, int Section, int Rank) {

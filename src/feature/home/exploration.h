@@ -53,6 +53,8 @@ class clsExploreData : public ExplorationService {
   const Map& GetPlayMap() const { return GetMap(told.PlayMapId); }
   const Map& GetMap(int id) const;
   int GetRemainingTimes() const { return EXPLORE_TOTAL_LIMIT - told.used; }
+  int GetUsedDailyResetTimes() const { return told.UsedDailyResetTimes; }
+  int GetLastMap() const { return told.LastMap; }  // on which the hero was last
 
   void SetOpponent(const Opponent& opponent) { told.challenged = opponent; }
   // Of the last fight, until the board has shown it.
@@ -73,8 +75,9 @@ class clsExploreData : public ExplorationService {
   void ReturnToBoard();
 
   struct Told {
-    int PlayMapId = 0;
+    int PlayMapId = 0, LastMap = 0;
     int used = 0;  // explorations of today
+    int UsedDailyResetTimes = 0;
     std::map<int, Map> maps;
     std::optional<Opponent> challenged;
     std::optional<bool> isWon;

@@ -5,7 +5,7 @@
 #include "base/row/rowReader.h"
 #include "combat/battle/stage/sceneFile.h"
 #include "combat/battle/stage/stageRow.h"
-#include "record/item/reward.h"
+#include "feature/home/talents.h"
 
 const RowTable<BuildingRow> BuildingRow::kTable("setting/Hometown_cfg", "建筑概况表");
 const RowTable<AlchemyRow> AlchemyRow::kTable("setting/Hometown_cfg", "炼金表");
@@ -13,6 +13,7 @@ const RowTable<TowerRow> TowerRow::kTable("setting/Hometown_cfg", "能量塔升�
 const RowTable<EnergyRow> EnergyRow::kTable("setting/Hometown_cfg", "能量等级表");
 const RowTable<ExploreRow> ExploreRow::kTable("setting/Hometown_cfg", "午夜探险");
 const RowTable<ExploreMapRow> ExploreMapRow::kTable("setting/Hometown_cfg", "午夜探险地图关卡表");
+const RowTable<VisitEventRow> VisitEventRow::kTable("setting/Hometown_cfg", "家园随机奖励表");
 const RowTable<HomeConstRow> HomeConstRow::kTable("setting/Hometown_cfg", "常量表");
 
 namespace {
@@ -52,6 +53,17 @@ void AlchemyRow::Read(RowReader& in) {
   FIELDS(in, CT);
   if (TimeOnce <= 0) in.Complain("TimeOnce has to be above 0");
   in.IgnoreRest();
+}
+
+AlchemyRow AlchemyRow::With(int talent) const {
+  AlchemyRow sum = *this;
+  for (const TalentRow* const row : TalentRow::Of(BuildingRow::kAlchemy)) {
+    if (row->id > talent) break;
+    sum.MoneyOnce += row->Production;
+    sum.Warehouse += row->Warehouse;
+    sum.CT += row->CT;
+  }
+  return sum;
 }
 
 void TowerRow::Read(RowReader& in) {
@@ -97,6 +109,12 @@ Vec2 ExploreMapRow::PlaceOf(int Map, int Point) {
     return file.PlayerAppearInfo.empty() ? Vec2() : file.PlayerAppearInfo.front().centre;
   }
   return file.ExploreInfo[Point - 1].spot.centre;
+}
+
+void VisitEventRow::Read(RowReader& in) {
+  in.Key(id);
+  REQUIRED_FIELDS(in, name, FriendReward, MineReward, Weight);
+  in.IgnoreRest();
 }
 
 void HomeConstRow::Read(RowReader& in) {

@@ -8,6 +8,7 @@
 #include "base/row/rowTable.h"
 #include "core/vec.h"
 #include "record/item/itemRow.h"
+#include "record/item/reward.h"
 
 struct SceneFile;
 
@@ -43,9 +44,11 @@ struct AlchemyRow {
   static const RowTable<AlchemyRow> kTable;
   void Read(RowReader& in);
 
+  AlchemyRow With(int talent) const;
+
   double MoneyOnce = 0, TimeOnce = 0;  // so much in so many seconds
   double Warehouse = 0;                // the most that it holds
-  int CT = 0;
+  int CT = 0;                          // percent of the times that it pays double
 };
 
 // The energy tower at a level of the building.
@@ -96,6 +99,17 @@ struct ExploreMapRow {
   Id<SceneFile> ExploreMapStage;
   int Stage = 0;  // of its fights
   std::string StageName;
+};
+
+// What a friend finds in the home town.
+struct VisitEventRow {
+  static const RowTable<VisitEventRow> kTable;
+  void Read(RowReader& in);
+
+  int id = 0;
+  std::string name;
+  Reward FriendReward, MineReward;  // for him and for the owner
+  std::pair<int, int> Weight;       // and that of all together
 };
 
 // One of the constants, such as what the alchemy factory says.

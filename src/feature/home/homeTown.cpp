@@ -9,6 +9,8 @@
 #include "feature/badge.h"
 #include "feature/home/exploration.h"
 #include "feature/home/homeRows.h"
+#include "feature/home/talents.h"
+#include "feature/home/visits.h"
 #include "link/networkMgr.h"
 #include "record/item/bag.h"
 #include "record/item/itemRow.h"
@@ -19,7 +21,7 @@
 
 namespace {
 
-enum Badge { kIsFull = 220, kMissionIsOver, kCanBuild = 224 };
+enum Badge { kIsFull = 220, kMissionIsOver, kCanBuild = 224, kIsExplored = 226 };
 
 }  // namespace
 
@@ -40,13 +42,19 @@ clsHomeTownDataMgr::clsHomeTownDataMgr() {
     UpdateBuildUp(Building, Level, NowTime);
   });
   on.Install("c_excavate_money",
-             [this](double Money, const Value& /*CTinfo*/) { ReceiveAlchemyMoney(Money); });
+             [this](double Money, int CTinfo) { ReceiveAlchemyMoney(Money, CTinfo > 0); });
   on.Install("c_get_metallurgy_info",
              [this](double Money, const Value& /*CTinfo*/) { UpdateAlchemyCTInfo(Money); });
 
   RedDotMgr().Answer(kIsFull, [this] { return IsCheckAlchemyFull(); });
   RedDotMgr().Answer(kCanBuild, [this] { return IsCheckUpBulidOver(); });
-  uiMgr().Offer("HomeTownView"_n, "homeTown/view", [this](clsCompBaseUI& view, const Args&) {
+  RedDotMgr().Answer(kIsExplored, [this] { return CanResetExploration(); });
+  uiMgr().Offer("HomeTownView"_n, "homeTown/view", [this](clsCompBaseUI& view, const Args& params) {
+    const bool isVisit(params[0]);  // to a friend
+    view.Show("Visit"_n, isVisit);
+    if (isVisit) {
+      return view.Follow({"c_visit_friend_home_town"_n}, [&view] { homeVisits().Show(view); });
+    }
     view.Follow({"c_reconnect_flag"_n}, [] { for_caller().Send("s_get_metallurgy_info"_n); });
     view.Follow(EventMgr(),
                 {"HOME_TOWN_BUILD"_n, "HOME_BULID_UPDATE"_n, "HOME_EXPLORE_UPDATE"_n,
@@ -63,7 +71,8 @@ void clsHomeTownDataMgr::Update(const std::vector<int>& OpenList, const Value& H
                                 const Value& MetallurgyInfo, const Value& EnergyInfo,
                                 const Value& ExploreInfo) {
   const auto keep = [this](int building, const Value& info) {
-    told.buildings[building] = {info["Level"_n].Int(), info["UpTime"_n].Number()};
+    told.buildings[building] = {info["Level"_n].Int(), info["UpTime"_n].Number(),
+                                info["Talent"_n].Int()};
   };
   keep(BuildingRow::kBountyHunter, HunterInfo);
   keep(BuildingRow::kAlchemy, MetallurgyInfo);
@@ -79,7 +88,7 @@ void clsHomeTownDataMgr::Update(const std::vector<int>& OpenList, const Value& H
 void clsHomeTownDataMgr::UpdateBuildUp(int Building, int Level, double NowTime) {
   const BuildingRow* const row = BuildingRow::kTable.Find(Building);
   if (!row) return;
-  told.buildings[Building] = {Level, NowTime};
+  told.buildings[Building] = {Level, NowTime, TalentOf(Building)};
   // All of these raise "HOME_TOWN_BUILD" when they are due.
   const Name clock = Building == BuildingRow::kBountyHunter ? "UPDATE_HOME_HUNTER_BUILD"_n
                      : Building == BuildingRow::kPylon      ? "UPDATE_HOME_PYLON_BUILD"_n
@@ -90,10 +99,11 @@ void clsHomeTownDataMgr::UpdateBuildUp(int Building, int Level, double NowTime) 
   EventMgr().DispatchEvent("HOME_BULID_UPDATE"_n);
 }
 
-void clsHomeTownDataMgr::ReceiveAlchemyMoney(double Money) {
+void clsHomeTownDataMgr::ReceiveAlchemyMoney(double Money, bool isDouble) {
   if (Money <= 0) return;
   told.Money = 0;
-  MessageMgr().ShowMessage(text::Format(HomeConstRow::kTable.At("炼金暴击描述1"_n).SValue, {Money}),
+  const Name words = isDouble ? "炼金暴击描述2"_n : "炼金暴击描述1"_n;
+  MessageMgr().ShowMessage(text::Format(HomeConstRow::kTable.At(words).SValue, {Money}),
                            clsMessageMgr::kToast);
 }
 
@@ -103,9 +113,16 @@ int clsHomeTownDataMgr::LevelOf(int building) const {
   return isOpen ? known->second.Level : 0;
 }
 
-const AlchemyRow* clsHomeTownDataMgr::Factory() const {
+int clsHomeTownDataMgr::TalentOf(int building) const {
+  const auto known = told.buildings.find(building);
+  return known == told.buildings.end() ? 0 : known->second.Talent;
+}
+
+std::optional<AlchemyRow> clsHomeTownDataMgr::Factory() const {
   const auto known = told.buildings.find(BuildingRow::kAlchemy);
-  return known == told.buildings.end() ? nullptr : AlchemyRow::kTable.Find(known->second.Level);
+  if (known == told.buildings.end()) return {};
+  const AlchemyRow* const row = AlchemyRow::kTable.Find(known->second.Level);
+  return row ? std::optional(row->With(known->second.Talent)) : std::nullopt;
 }
 
 // Its money is asked for as often as it grows.
@@ -159,7 +176,7 @@ double clsHomeTownDataMgr::GetHomeTownTime() const {
   const auto comesIn = [&nearest](double seconds) {
     if (seconds > 0 && (nearest < 0 || seconds < nearest)) nearest = seconds;
   };
-  if (const AlchemyRow* const row = Factory(); row && told.open.contains(BuildingRow::kAlchemy)) {
+  if (const auto row = Factory(); row && told.open.contains(BuildingRow::kAlchemy)) {
     comesIn((row->Warehouse - told.Money) / row->MoneyOnce * row->TimeOnce);
   }
   for (const BuildingRow& row : BuildingRow::kTable) comesIn(BusyUntil(row) - TimeMgr().GetTime());
@@ -170,14 +187,27 @@ double clsHomeTownDataMgr::GetHomeTownTime() const {
   return nearest;
 }
 
-// The first that still has something; none when the day's tries are used up.
+// Where the hero has stopped, else the first that still has something; none when the day's tries
+// are used up.
 int clsHomeTownDataMgr::MapToExplore() const {
   const ExploreRow* const level = ExploreRow::kTable.Find(LevelOf(BuildingRow::kExplore));
   if (!level || ExploreData().GetRemainingTimes() < 1) return 0;
+  const auto isLeft = [](int map) {
+    return ExploreData().GetMap(map).Progress() < EXPLORE_MAPNODE_COUNT;
+  };
+  const int last = ExploreData().GetLastMap();
+  if (last > 0 && last <= level->OpenMapNum && isLeft(last)) return last;
   for (int map = 1; map <= level->OpenMapNum; ++map) {
-    if (ExploreData().GetMap(map).Progress() < EXPLORE_MAPNODE_COUNT) return map;
+    if (isLeft(map)) return map;
   }
   return 0;
+}
+
+// Once all maps are done, for the tries that are left.
+bool clsHomeTownDataMgr::CanResetExploration() const {
+  return LevelOf(BuildingRow::kExplore) && !MapToExplore() &&
+         ExploreData().GetRemainingTimes() > 0 &&
+         ExploreData().GetUsedDailyResetTimes() < HomeConstRow::kTable.At("探险重置"_n).IValue;
 }
 
 std::string clsHomeTownDataMgr::StateOf(const BuildingRow& building) const {
@@ -185,8 +215,9 @@ std::string clsHomeTownDataMgr::StateOf(const BuildingRow& building) const {
     return text::Format("库存 %d/%d 金币", {told.Money, Factory() ? Factory()->Warehouse : 0});
   }
   if (building.Id == BuildingRow::kExplore) {
-    return MapToExplore() ? text::Format("今日剩余 %d 次", {ExploreData().GetRemainingTimes()})
-                          : "今日已探完";
+    return MapToExplore() || CanResetExploration()
+               ? text::Format("今日剩余 %d 次", {ExploreData().GetRemainingTimes()})
+               : "今日已探完";
   }
   if (building.Id == BuildingRow::kBountyHunter) {
     return MercenaryMgr().HasFinishTask() ? "有任务已完成" : "派遣伙伴执行任务";
@@ -228,6 +259,12 @@ void clsHomeTownDataMgr::FillCard(clsCompBaseUI& view, clsCompBaseUI& card,
                          {[] { uiMgr().ReleaseHomeTownView(); }}, {MapToExplore()});
   });
 
+  card.Show("TalentBtn"_n, isOpen && !TalentRow::Of(building.Id).empty());
+  card.OnClick("TalentBtn"_n, [&view, id = building.Id] { OpenTalents(view, id); });
+  card.Show("ResetBtn"_n, building.Id == BuildingRow::kExplore && CanResetExploration());
+  card.OnClick("ResetBtn"_n,
+               [] { networkMgr().SendPto("s_reset_explore"_n, {"c_used_reset_times"_n}); });
+
   const BuildingLevelRow *const now = building.Level(level), *const next =
                                                                  building.Level(level + 1);
   const double until = isOpen ? BusyUntil(building) : 0;
@@ -239,6 +276,7 @@ void clsHomeTownDataMgr::FillCard(clsCompBaseUI& view, clsCompBaseUI& card,
   mark("UpBtn"_n, kCanBuild, CanBuild(building));
   mark("TakeBtn"_n, kIsFull, IsCheckAlchemyFull());
   mark("MissionBtn"_n, kMissionIsOver, MercenaryMgr().HasFinishTask());
+  mark("ResetBtn"_n, kIsExplored, CanResetExploration());
   card.OnClick("UpBtn"_n, [id = building.Id] {
     networkMgr().SendPto("s_level_up_building"_n, {"c_level_up_building"_n}, {}, {id});
   });

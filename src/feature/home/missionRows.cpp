@@ -6,6 +6,8 @@
 #include "base/row/rowReader.h"
 #include "core/text.h"
 #include "feature/growth/companionRows.h"
+#include "feature/home/homeRows.h"
+#include "feature/home/talents.h"
 #include "record/sheetRows.h"
 
 const RowTable<HunterLevelRow> HunterLevelRow::kTable("setting/Hometown_cfg", "赏金猎人建筑表");
@@ -17,8 +19,26 @@ void HunterLevelRow::Read(RowReader& in) {
   in.IgnoreRest();
 }
 
-std::string HunterLevelRow::AcceptBarrier(std::size_t running) const {
-  return std::cmp_less(running, MaxTask) ? "" : text::Format("同时只能进行%d个任务", {MaxTask});
+HunterLevelRow HunterLevelRow::With(int talent) const {
+  HunterLevelRow sum = *this;
+  for (const TalentRow* const row : TalentRow::Of(BuildingRow::kBountyHunter)) {
+    if (row->id > talent) break;
+    sum.m_Further.insert(sum.m_Further.end(), row->MaxNum, row->LevelLimit);
+    sum.m_Shorter += row->Shorter;
+    sum.RefreshMax += row->MaxFreshNum;
+  }
+  return sum;
+}
+
+std::string HunterLevelRow::AcceptBarrier(const MissionRow& mission, std::size_t running) const {
+  const auto most = MaxTask + std::ranges::count_if(m_Further, [&mission](int tier) {
+                      return tier >= mission.TalentId;
+                    });
+  return std::cmp_less(running, most) ? "" : text::Format("同时只能进行%d个任务", {most});
+}
+
+double HunterLevelRow::TimeOf(const MissionRow& mission) const {
+  return mission.Time * (100 - m_Shorter) / 100;
 }
 
 std::string HunterLevelRow::RefreshBarrier(int refreshed) const {

@@ -9,17 +9,26 @@
 
 // The bounty hunter's sheets of setting/Hometown_cfg. Clients and the server read the same rows.
 
+struct MissionRow;
+
 // What each level of the building allows.
 struct HunterLevelRow {
   static const RowTable<HunterLevelRow> kTable;
   void Read(RowReader& in);
 
-  std::string AcceptBarrier(std::size_t running) const;  // empty if there is none
+  HunterLevelRow With(int talent) const;
+
+  std::string AcceptBarrier(const MissionRow& mission, std::size_t running) const;  // or empty
   std::string RefreshBarrier(int refreshed) const;
+  double TimeOf(const MissionRow& mission) const;  // seconds
 
   int MaxTask = 0;     // at a time
   int OpenTaskLv = 0;  // the highest tier
   int RefreshMax = 0;  // a day
+
+ private:
+  std::vector<int> m_Further;  // missions at a time, each by its highest tier
+  int m_Shorter = 0;           // percent
 };
 
 struct MissionRow {

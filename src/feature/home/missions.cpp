@@ -20,6 +20,14 @@
 
 namespace {
 
+// None while it is closed.
+std::optional<HunterLevelRow> Hunter() {
+  const int level = HomeTownDataMgr().LevelOf(BuildingRow::kBountyHunter);
+  const HunterLevelRow* const row = HunterLevelRow::kTable.Find(level);
+  if (!row) return {};
+  return row->With(HomeTownDataMgr().TalentOf(BuildingRow::kBountyHunter));
+}
+
 struct Mission {
   const MissionRow& row;
   Value run = {};  // as the server tells it; none while it is only on offer
@@ -31,8 +39,15 @@ struct Mission {
         static_cast<int>(std::max(run["EndTime"_n].Number() - TimeMgr().GetTime(), 0.));
     return text::Format("%02d:%02d:%02d", {left / 3600, left / 60 % 60, left % 60});
   }
+  std::string Length() const {
+    const double seconds = run ? run["EndTime"_n].Number() - run["StartTime"_n].Number()
+                               : Hunter().value_or(HunterLevelRow()).TimeOf(row);
+    const int minutes = static_cast<int>(std::round(seconds / 60));
+    return minutes % 60 ? text::Format("%d小时%d分", {minutes / 60, minutes % 60})
+                        : text::Format("%d小时", {minutes / 60});
+  }
   std::string State() const {
-    if (!run) return text::Format("%s级  %d小时", {row.Diff, row.Time / 3600});
+    if (!run) return row.Diff + "级  " + Length();
     return IsOver() ? "已完成" : "进行中  " + TimeLeft();
   }
 };
@@ -130,7 +145,7 @@ class MissionView : public clsCompBaseUI {
  private:
   void Update() {
     m_Missions = AllMissions();
-    const HunterLevelRow* const level = Level();
+    const std::optional<HunterLevelRow> level = Hunter();
     const int refreshed = MercenaryMgr().m_MissionRefreshTimes;
     FillTexts(Table{{"Left", level ? level->RefreshMax - refreshed : 0}});
     Comp<Button>("RefreshBtn"_n).SetEnabled(level && level->RefreshBarrier(refreshed).empty());
@@ -144,10 +159,6 @@ class MissionView : public clsCompBaseUI {
     const auto chosen = std::ranges::find(m_Missions, m_Chosen, &Mission::Id);
     if (chosen != m_Missions.end()) return &*chosen;
     return m_Missions.empty() ? nullptr : &m_Missions.front();
-  }
-
-  static const HunterLevelRow* Level() {
-    return HunterLevelRow::kTable.Find(HomeTownDataMgr().LevelOf(BuildingRow::kBountyHunter));
   }
 
   void ListMissions() {
@@ -173,7 +184,7 @@ class MissionView : public clsCompBaseUI {
                          {"Diff", mission.row.Diff},
                          {"Desc", mission.row.Desc},
                          {"Need", mission.row.RequesDesc},
-                         {"Hours", mission.row.Time / 3600},
+                         {"Length", mission.Length()},
                          {"Act", mission.run ? "领取" : "派遣"}});
     Node& rewards = page.Comp("Rewards"_n);
     rewards.RemoveAllChild();
@@ -213,8 +224,9 @@ class MissionView : public clsCompBaseUI {
     const std::string fighters = crew.empty() || rent > 0 ? WhoFightsInstead(mission) : "";
     GrowthStep step;
     if (rent > 0) step.price.emplace_back(ItemRow::kMoney, rent);
-    if (Level()) {
-      step.barrier = Level()->AcceptBarrier(MercenaryMgr().GetMissionInfos().AsTable().Size());
+    if (const auto hunter = Hunter()) {
+      step.barrier =
+          hunter->AcceptBarrier(mission, MercenaryMgr().GetMissionInfos().AsTable().Size());
     }
     page.Show("LineUpBtn"_n, step.barrier.empty() && !fighters.empty());
     if (step.barrier.empty() && crew.empty()) {

@@ -54,7 +54,9 @@ clsCompBaseUI& ItemFrames::Open(Frame& frame, const std::string& layout) {
   Close(frame);
   frame = std::make_unique<clsCompBaseUI>();
   frame->OnCreate(layout, true);
-  if (const Ref<Node> board = frame->GetCompsByName("Image1"_n)) {
+  for (const Name name : {"Image1"_n, "Board"_n}) {
+    const Ref<Node> board = frame->GetCompsByName(name);
+    if (!board) continue;
     // A tap on it is none beside it.
     board->Enable({UiEvent::OnLButtonDown, UiEvent::OnLButtonUp});
     for (const UiEvent event : {UiEvent::OnLButtonDown, UiEvent::OnLButtonUp}) {

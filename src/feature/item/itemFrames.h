@@ -44,6 +44,7 @@ class ItemFrames : public Module {
     int ItemId = 0;
     int ItemNum = 1, ItemMinNum = 1, ItemMaxNum = 1;
     Closure<void(int)> CodeOnConfirm, CodeOnExit;  // with the count; the frame is gone by then
+    Closure<void(int)> CodeOnChange = {};
   };
   void ShowSlider(const Quantity& quantity);
 
@@ -51,7 +52,8 @@ class ItemFrames : public Module {
   // much for that price.
   void ShowBuyView(const Reward& one, const Reward& price, int most, Closure<void(int)> buy);
 
-  void ShowBoxView(const Rewards& ItemInfo, Closure<void()> onOpen);  // what is in a box
+  // What is in a box, which can be opened there unless it is too early.
+  void ShowBoxView(const Rewards& ItemInfo, Closure<void()> onOpen = {});
 
   // ---- What other features do with it
 

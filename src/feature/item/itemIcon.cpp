@@ -6,10 +6,12 @@
 #include "combat/battle/hud/hudWidgets.h"
 #include "core/tableTools.h"
 #include "core/text.h"
+#include "feature/item/compoundRow.h"
 #include "feature/item/itemFrames.h"
 #include "record/item/bag.h"
 #include "record/objdata.h"
 #include "record/userMgr.h"
+#include "screen/widget/fontStyle.h"
 #include "screen/widget/resMgr.h"
 
 namespace {
@@ -124,8 +126,27 @@ void clsItemIcon::ShowIcon1(double ItemMaxNum) {
 
 void clsItemIcon::ShowIcon2() { m_Icon = AddSprite(m_Face, Begin().IconName.Key().AsName()); }
 
+void clsItemIcon::ShowIcon3() {
+  constexpr int kOrange = 5;
+  const ItemRow& row = Begin();
+  AddSprite(m_Face, "通用_饰品框" + std::to_string(row.Quality));
+  if (row.Quality >= kOrange) CreateFaGuangFlash();
+  m_Icon = AddSprite(m_Face, row.IconName.Key().AsName());
+}
+
 void clsItemIcon::UpdateItemNum(double Amount) {
   m_NumLabel->SetText(Amount > 1 ? ShortAmount(Amount) : "");
+}
+
+void clsItemIcon::UpdateItemNum4() {
+  const ItemRow& row = *m_Shown.item;
+  const CompoundRow* const recipe = CompoundRow::kTable.Find(row.FashionDress);
+  if (row.Category != "碎片"_n || !recipe || !m_NumLabel) return;
+  double needed = 0;
+  for (const Reward& material : recipe->Materials) needed += material.Amount;
+  const double owned = bag().GetItemAmountByItemId(row.id);
+  MatchFontStyle(m_NumLabel,
+                 text::Format("[%s]%d#n/%d", {owned < needed ? "t8" : "t9", owned, needed}));
 }
 
 // ---- Marks
@@ -163,7 +184,23 @@ void clsItemIcon::CreateNewMarked() {
   if (!m_MarkedBg) m_MarkedBg = AddLoopingFlash(m_Face, kFlash, {4, -3});
 }
 
+void clsItemIcon::CreateFaGuangFlash(double Scale) {
+  constexpr int kFlash = 40011;
+  AddLoopingFlash(m_Face, kFlash)->SetScale(Scale);
+}
+
 void clsItemIcon::DeleteMarked() { RemoveFlash(m_MarkedBg); }
+
+void clsItemIcon::IsChoseItem(bool IsChose) {
+  constexpr int kFlash = 10035;
+  RemoveFlash(m_ChoseBg);
+  if (IsChose) m_ChoseBg = AddPassingFlash(m_Face, kFlash, {0, -2});
+}
+
+void clsItemIcon::CreateSurroundFlash() {
+  constexpr int kFlash = 42113;
+  if (!m_SurroundFlash) m_SurroundFlash = AddLoopingFlash(m_Face, kFlash);
+}
 
 void clsItemIcon::ShowRedDot() { AddSprite(m_Face, "通用_红点"_n, {40, -40}); }
 

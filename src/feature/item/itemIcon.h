@@ -26,16 +26,21 @@ class clsItemIcon {
   void ShowPopupIcon(bool IsVipAdd = false, double FontSize = 16);  // with its name below
   void ShowIcon1(double ItemMaxNum);  // "owned/needed", and grey while there are too few
   void ShowIcon2();                   // the picture alone
+  void ShowIcon3();                   // of an ornament, which shines if it is orange
 
   void UpdateItemNum(double Amount);
+  void UpdateItemNum4();  // of cloth: how much there is, and how much a fashion takes
 
   // ---- Marks
 
   void ShowCornerMark(const std::string& Txt, double Scale = 1);
   void CreateVipAdd(double TeamAddNum = 0);  // what privileges add to a currency
   void CreateNewMarked();
+  void CreateFaGuangFlash(double Scale = 1.2);
   void DeleteMarked();
   void ShowRedDot();
+  void IsChoseItem(bool IsChose);  // a gleam as it is chosen
+  void CreateSurroundFlash();      // round the best of several
 
   // ---- Touches
 
@@ -53,5 +58,5 @@ class clsItemIcon {
   Ref<Node> m_Root, m_Face;  // the face holds all but the button
   Ref<Sprite> m_Panel, m_Icon;
   Ref<Label> m_NumLabel;
-  Ref<Flash> m_MarkedBg;
+  Ref<Flash> m_MarkedBg, m_ChoseBg, m_SurroundFlash;
 };

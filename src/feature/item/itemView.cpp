@@ -223,6 +223,7 @@ void clsItemView::AddCell(const Ref<Node>& row, int column) {
   cell.isTop = cfg->IsTop;
   cell.icon = clsItemIcon(panel, {cfg->id, item->GetAmount(), item->GetLevel()});
   cell.icon.ShowIcon();
+  cell.icon.UpdateItemNum4();
   if (table::has_value(CONST()["OTHER_CONST"_n]["PACKAGE_SHOWRED_TYPE"_n], cfg->Sort)) {
     cell.icon.ShowRedDot();
   }
@@ -233,7 +234,10 @@ void clsItemView::AddCell(const Ref<Node>& row, int column) {
 }
 
 void clsItemView::ClickIcon(std::size_t place) {
-  for (std::size_t i = 0; i < m_Cells.size(); ++i) m_Cells[i].choice->SetVisible(i == place);
+  for (std::size_t i = 0; i < m_Cells.size(); ++i) {
+    m_Cells[i].choice->SetVisible(i == place);
+    m_Cells[i].icon.IsChoseItem(i == place);
+  }
   Cell& cell = m_Cells[place];
   bag().DeletNewItemUid(cell.Uid);
   if (!cell.isTop) cell.icon.DeleteMarked();

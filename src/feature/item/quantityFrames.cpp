@@ -156,7 +156,10 @@ void ItemFrames::ShowSlider(const Quantity& quantity) {
   view.SetText("AmountLab"_n, std::to_string(quantity.ItemMaxNum));
   const auto chooser =
       LetChoose({view, kSliderTrack, quantity.ItemMinNum, quantity.ItemMaxNum, quantity.ItemNum,
-                 [&view](int count) { view.SetText("Lab9"_n, std::to_string(count)); }});
+                 [&view, follow = quantity.CodeOnChange](int count) {
+                   view.SetText("Lab9"_n, std::to_string(count));
+                   if (follow) follow(count);
+                 }});
   const auto end = [=, this](const Closure<void(int)>& act) {
     return [=, this] {
       const int count = chooser->count;
@@ -184,7 +187,7 @@ void ItemFrames::ShowBuyView(const Reward& one, const Reward& price, int most,
   const auto chooser =
       LetChoose({view, kBatchTrack, 1, most, 1, [=, &view](int count) {
                    view.SetText("AmountLab"_n, text::Format("%d", {count * one.Amount}));
-                   view.SetText("Lab9"_n, text::Format("%d", {count * price.Amount}));
+                   view.SetText("Lab9"_n, text::Format("%d", {WholePrice(price.Amount, count)}));
                  }});
   const auto close = [this] { HideItemUseView(); };
   for (const Name button : {"DelBtn"_n, "CloseBtn"_n}) view.OnClick(button, close);
@@ -204,6 +207,8 @@ void ItemFrames::ShowBoxView(const Rewards& ItemInfo, Closure<void()> onOpen) {
   }
   clsCompBaseUI& view = Open(m_Box, "item/itemBoxViewUI");
   for (const Name button : {"Shade"_n, "Btn1"_n}) view.OnClick(button, [this] { Close(m_Box); });
+  view.Show("Btn2"_n, static_cast<bool>(onOpen));
+  if (!onOpen) view.Comp("Btn1"_n).SetPosition(0, view.Comp("Btn1"_n).GetPosition().y);
   view.OnClick("Btn2"_n, [this, onOpen] {
     Close(m_Box);
     onOpen();

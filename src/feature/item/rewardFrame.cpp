@@ -46,6 +46,7 @@ const char* TitleOf(RewardService::Kind kind) {
 }
 
 constexpr std::size_t kInRow = 7, kInSight = 2 * kInRow;
+constexpr int kBestOfDraw = 10036;  // the effect that draws give their best prizes
 
 // The same from several sources counts together once the frame could not show all at a glance.
 Rewards Together(const Rewards& rewards) {
@@ -126,7 +127,11 @@ void RewardFrame::ShowItems(const Rewards& rewards) {
       const double x = (kInRow / 2.0 + i - (count - 1) / 2.0) * kStep;
       clsItemIcon icon(AddPanel(row, {x, kHeight / 2 - 8}), reward);
       icon.ShowPopupIcon();
-      if (reward.EffectId) AddLoopingFlash(icon.Root(), reward.EffectId);
+      if (reward.EffectId == kBestOfDraw) {
+        icon.CreateSurroundFlash();
+      } else if (reward.EffectId) {
+        AddLoopingFlash(icon.Root(), reward.EffectId);
+      }
     }
   }
 }

@@ -128,6 +128,10 @@ std::vector<Goal> LayersOf(const ExpeditionRow& level, const Expedition::LevelIn
 
 std::vector<Goal> StarPrizes() {
   std::vector<Goal> goals{{.text = "文明商店", .way = "文明商店", .note = "用文明币换取圣物"}};
+  if (Told().HighLevel) {
+    goals.push_back(
+        {.text = text::Format("最远到达第%d级第%d层", {Told().HighLevel, Told().HighLayer})});
+  }
   for (const StarPrizeRow& row : StarPrizeRow::kTable) {
     const Goal::State state = Told().StarExchangeInfos.contains(row.id) ? Goal::kTaken
                               : Told().HistoryTotalStar >= row.id       ? Goal::kReady

@@ -27,8 +27,11 @@ void ShowVisits(clsCompBaseUI& view) {
   const double untilNext = std::fmod(UntilFull(), NestVisitPeriod());
   const int left = NestVisits(UntilFull());
   const int price = StageRecords().told.nest.FreshNeedGlod;
-  view.FillTexts(Table{
-      {"Left", left}, {"Most", MostNestVisits()}, {"More", kBoughtNestVisits}, {"Price", price}});
+  view.FillTexts(Table{{"Left", left},
+                       {"Most", MostNestVisits()},
+                       {"More", kBoughtNestVisits},
+                       {"Price", price},
+                       {"Swept", StageRecords().told.nest.FastSweepTime}});
   view.Show("BuyBtn"_n, price > 0 && left + kBoughtNestVisits <= MostNestVisits());
   for (const auto& card : view.Rows("List"_n)) {
     for (const Name button : {"StartBtn"_n, "SweepBtn"_n}) {
@@ -123,7 +126,9 @@ void AddNest(Client&) {
       ShowVisits(view);
       ShowLord(view);
     };
-    view.Follow({"c_nest_strength"_n, "c_nest_refresh"_n, "c_nest_return_refresh_time"_n}, showAll);
+    view.Follow({"c_nest_strength"_n, "c_nest_refresh"_n, "c_nest_return_refresh_time"_n,
+                 "c_nest_refreshfastsweeptime"_n},
+                showAll);
     view.CreateTimer("Clock"_n, 1, true, showAll);
     view.OnClick("LordBtn"_n, MeetLord);
     view.OnClick("BuyBtn"_n,

@@ -70,6 +70,9 @@ std::vector<Goal> ListDifficulties() {
   if (const OnHookRow::Rate* const bonus = OnHookRow::Find(drawn.BuffType, drawn.RateId)) {
     const bool isBest = bonus == &OnHookRow::kTable.At(drawn.BuffType).RateInfo.back();
     goals.push_back(Redraw("今日加成  " + bonus->AddDesc, 0));
+    if (const int times = told.OnHookRefreshTimes) {
+      goals.back().note = text::Format("今天已更换%d次", {times});
+    }
     goals.push_back(Redraw(isBest ? "加成幅度" : "提高加成幅度", 1, isBest));
   }
   const std::vector<const StageRow*> stages = OnHookStages();

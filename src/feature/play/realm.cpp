@@ -9,6 +9,7 @@
 #include "combat/fighter/stageBoost.h"
 #include "core/text.h"
 #include "feature/badge.h"
+#include "feature/friend/friend.h"
 #include "feature/goals.h"
 #include "feature/team/team.h"
 #include "host/gui/buttons.h"
@@ -65,6 +66,8 @@ void ListKeys(clsCompBaseUI& view, int chosen, const Closure<void(int key)>& onC
                        {"Key", chosen},
                        {"Effect", EffectOf(key)},
                        {"Left", Realm().LeftTimes},
+                       {"Today", Realm().DayPassCount},
+                       {"All", Realm().PassSecretCount},
                        {"Price", PriceOfWin().value_or(0)},
                        {"Hours", WhenItPaysDouble()},
                        {"Barrier", chosen > NextKey() ? "先用前一把钥匙通关" : ""}});
@@ -87,6 +90,26 @@ void ListKeys(clsCompBaseUI& view, int chosen, const Closure<void(int key)>& onC
     row.OnClick("Btn"_n, [&view, id, onChoice] { ListKeys(view, id, onChoice); });
   });
   if (onChoice) onChoice(chosen);
+}
+
+void ListFriends(clsCompBaseUI& view) {
+  Table rows;
+  for (const Table& each : FriendMgr().InRealm()) {
+    const double time = each["GetMaxHierarchyTime"_n].Number();
+    const Value& team = each["GetMaxHierarchyTeamer"_n];
+    rows.Push(Table{{"Name", each["Name"_n]},
+                    {"Place", each["GetMaxStageName"_n]},
+                    {"Key", each["GetMaxHierarchy"_n]},
+                    {"Time", time > 0 ? DayAndTime(time) : ""},
+                    {"Team", team == "" ? "" : "队友：" + team.ToText()}});
+  }
+  view.FillList("Friends"_n, "realm/friend", rows);
+}
+
+void ShowFriends(clsCompBaseUI& view, bool areShown) {
+  view.Comp<Button>("TurnBtn"_n).Caption()->SetText(areShown ? "钥匙" : "好友");
+  view.Show("Keys"_n, !areShown);
+  view.Show("FriendsPart"_n, areShown);
 }
 
 // Who has come far need not look for his key, and sees the two before it.
@@ -137,6 +160,14 @@ void AddRealm(Client&) {
     });
     view.OnClick("BuyBtn"_n, Claims("s_secret_stage_buy_times"));
     ScrollToChosen(view);
+    ShowFriends(view, false);
+    view.Follow({"UpdateSecretRank"_n}, [&view] { ListFriends(view); });
+    view.OnClick("TurnBtn"_n, [&view] {
+      constexpr int kFriendsInRealm = 5;
+      const bool turnsToFriends = view.Comp("Keys"_n).IsVisible();
+      if (turnsToFriends) for_caller().Send("s_friend_getinfo"_n, {kFriendsInRealm});
+      ShowFriends(view, turnsToFriends);
+    });
     view.OnClick("JoinBtn"_n, [] { TeamMgr().ShowTeamView(Realm().StageId, STAGE_SECRET_TYPE); });
   });
 }

@@ -86,6 +86,8 @@ class clsTaskMgr : public NpcQuestService {
   void SyncTask(int TaskId, const std::string& CondType, const Table& more);
   void SyncCollectionTask(int TaskId);  // one thing has been gathered
 
+  int GetCurLoopRound() const { return told.m_CurLoopRound; }  // of the ring, from 0 on
+
   void ClearData() override { told = {}; }
 
  private:

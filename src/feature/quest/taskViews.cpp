@@ -8,8 +8,10 @@
 #include "combat/battle/stage/stageRow.h"
 #include "core/text.h"
 #include "feature/activity/welfareRows.h"
+#include "feature/item/itemFrames.h"
 #include "feature/pay/cards.h"
 #include "feature/quest/taskMgr.h"
+#include "host/gui/buttons.h"
 #include "host/gui/sprites.h"
 #include "record/sheetRows.h"
 #include "record/storyRow.h"
@@ -173,6 +175,12 @@ void ListDailyTasks(clsCompBaseUI& view) {
   view.FillList("List"_n, "quest/dailyRow", DailyRecords(), fill);
 }
 
+// One that is full shows what was in it by bringing that.
+void ShowDailyGiftPanel(int GiftId, int Status) {
+  if (Status == +LivenessRow::kFull) return TaskMgr().ReqGetLivenessGifts({GiftId});
+  itemFrames().ShowBoxView(LivenessRow::kTable.At(GiftId).GetRewards());
+}
+
 void ShowChests(clsCompBaseUI& view) {
   Table records;
   for (const LivenessRow& chest : LivenessRow::kTable) {
@@ -187,10 +195,12 @@ void ShowChests(clsCompBaseUI& view) {
                                                                : "未达成"}});
   }
   view.FillList("Chests"_n, "quest/chest", records, [](clsCompBaseUI& row, const Value& record) {
-    const bool isFull = record["Status"_n] == +LivenessRow::kFull;
-    row.Show("Mark"_n, isFull);
-    if (!isFull) return;
-    row.OnClick("Btn"_n, [id = record["Id"_n].Int()] { TaskMgr().ReqGetLivenessGifts({id}); });
+    const int id = record["Id"_n].Int(), status = record["Status"_n].Int();
+    row.Show("Mark"_n, status == LivenessRow::kFull);
+    row.OnClick("Btn"_n, [&row, id, status] {
+      row.Comp<CheckButton>("Btn"_n).SetCheck(false);
+      ShowDailyGiftPanel(id, status);
+    });
   });
   const int points = TaskMgr().GetCurLiveness(), total = TaskMgr().GetTotalLiveness();
   view.FillTexts(Table{{"Liveness", points}, {"Total", total}});

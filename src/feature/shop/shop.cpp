@@ -12,11 +12,7 @@
 #include "feature/item/itemFrames.h"
 #include "record/messageMgr.h"
 
-namespace {
-
 int TradeDay() { return TimeMgr().GetRelaDayNo({}, Const::DAILY_HOUR); }
-
-}  // namespace
 
 void ShowBought(int item, double amount) {
   if (item && amount > 0) AddRewardPopup({Reward(item, amount)});
@@ -50,9 +46,6 @@ clsShopDataMgr::clsShopDataMgr() {
   });
   on.Install("c_shop_wmzz_buy", [](int ItemID, double Count) { ShowBought(ItemID, Count); });
   OfferShops();
-  on.Install("c_fashion_house_buy", [](int Flag, int PieceId, double Count) {
-    if (Flag == 1) AddRewardPopup(UpdateNumByVip({Reward(PieceId, Count)}));
-  });
   InstallStore();
 }
 

@@ -4,26 +4,18 @@
 #include <cmath>
 #include <ranges>
 
+#include "base/accountValues.h"
+#include "base/eventMgr.h"
 #include "core/text.h"
+#include "feature/badge.h"
 #include "feature/goals.h"
-#include "feature/growth/fashionRows.h"
 #include "feature/shop/shop.h"
 #include "link/networkMgr.h"
 #include "record/messageMgr.h"
 
 namespace {
 
-std::vector<Goal> ClothOnSale() {
-  std::vector<Goal> goals;
-  for (const FashionClothRow& cloth : FashionClothRow::kTable) {
-    goals.push_back(Sale(
-        {cloth.id, 1}, {FashionClothRow::kTokens, cloth.Price}, FashionClothRow::kMostAtOnce,
-        [id = cloth.id](int count) {
-          networkMgr().SendPto("s_fashion_house_buy"_n, {"c_fashion_house_buy"_n}, {}, {id, count});
-        }));
-  }
-  return goals;
-}
+const Name kMallSeen = "MallSeen";  // the day on which its goods were last looked at
 
 }  // namespace
 
@@ -43,7 +35,10 @@ void clsShopDataMgr::OfferMall() {
         for (const int type : {Mall::kLimited, Mall::kPacks}) {
           for_caller().Send("s_store_get_info"_n, {type});
         }
+        SystemUtils().SetAccountValue(kMallSeen, TradeDay());
+        EventMgr().DispatchEvent("MALL_SEEN"_n);
       });
+  RedDotMgr().Answer(84, [] { return SystemUtils().GetAccountValue(kMallSeen) != TradeDay(); });
 }
 
 void clsShopDataMgr::OfferShops() {
@@ -57,10 +52,6 @@ void clsShopDataMgr::OfferShops() {
         return pages;
       },
       [] { for_caller().Send("s_shop_allinfo"_n); });
-  OfferGoals("FashionRoomView"_n, "时装屋", {"c_fashion_house_buy"_n},
-             []() -> std::vector<GoalPage> {
-               return {{"布料", ClothOnSale}};
-             });
 }
 
 // New goods, and those that there are.

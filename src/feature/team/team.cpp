@@ -88,7 +88,13 @@ clsTeamMgr::clsTeamMgr() {
                                                      .BtnName1 = "离开队伍",
                                                      .BtnName2 = "返回"});
   });
-  KEEP(c_list_room, m_Rooms, std::ignore);
+  KEEP(c_list_room, m_Rooms, m_IsCrossMatch);
+  KEEP(c_secret_stage_left_double_ticket, m_DoubleTickets);
+  on.Install("c_secret_stage_use_double_ticket", [this](int CheckUse) {
+    constexpr int kUses = 2;
+    m_UsesTicket = CheckUse == kUses;
+    UserHub().DispatchEvent("RefreshTeamData"_n);
+  });
   KEEP(c_get_invite_list, std::ignore, m_Guests);
 
   on.Install("c_invite_player",
@@ -186,7 +192,8 @@ void clsTeamMgr::ClearData() {
   told = {};
   m_Rooms = m_Guests = {};
   m_Target = 0;
-  m_IsSearching = false;
+  m_IsCrossMatch = m_UsesTicket = m_IsSearching = false;
+  m_DoubleTickets = 0;
   m_BringsRobot = false;
   m_Robots.ClearData();
   m_PlayWiftStatus.clear();

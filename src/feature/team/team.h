@@ -106,9 +106,12 @@ class clsTeamMgr : public TeamService {
     bool isCalled = false;  // and the captain has not led them in
     int question = 0;       // the alert that asks the hero whether he comes
   } told;
-  Table m_Rooms, m_Guests;     // that the player can join or invite
-  int m_Target = 0;            // the stage of these rooms
-  bool m_IsSearching = false;  // for company, the quick way
+  Table m_Rooms, m_Guests;      // that the player can join or invite
+  bool m_IsCrossMatch = false;  // these rooms are of several servers
+  int m_DoubleTickets = 0;      // that are left today for the time realm
+  bool m_UsesTicket = false;    // for the next win
+  int m_Target = 0;             // the stage of these rooms
+  bool m_IsSearching = false;   // for company, the quick way
   bool m_BringsRobot = false;
   Robots m_Robots;
   std::map<ObjUid, Ping> m_PlayWiftStatus;

@@ -13,6 +13,7 @@
 #include "feature/chat/chat.h"
 #include "feature/play/realm.h"
 #include "feature/team/team.h"
+#include "host/gui/buttons.h"
 #include "host/gui/label.h"
 #include "link/networkMgr.h"
 #include "screen/view/uiMgr.h"
@@ -61,6 +62,10 @@ void clsTeamMgr::FillRoom(clsCompBaseUI& view) {
   });
   view.OnClick("LeaveBtn"_n, [this] { LeaveTeam(); });
   view.OnClick("KeyBtn"_n, [this, &view] { ShowKeys(view, GetCurTeamKeyId(), IsCaptain()); });
+  view.OnClick("TicketBtn"_n, [this] {
+    constexpr int kSaves = 1, kUses = 2;
+    for_caller().Send("s_secret_stage_use_double_ticket"_n, {m_UsesTicket ? kSaves : kUses});
+  });
   view.OnClick("RefreshBtn"_n, askForGuests);
   view.Follow({"RefreshTeamData"_n}, [=, this, &view, seats = told.members.size()]() mutable {
     const bool hasGoneDown = told.members.size() < std::exchange(seats, told.members.size());
@@ -84,6 +89,8 @@ void clsTeamMgr::ShowRoom(clsCompBaseUI& view) {
                        {"Key", key},
                        {"Ready", IsReady() ? "取消准备" : "准备"}});
   view.Show("KeyPart"_n, key > 0);
+  view.Show("TicketPart"_n, key > 0 && m_DoubleTickets > 0);
+  view.Comp<CheckButton>("TicketBtn"_n).SetCheck(m_UsesTicket);
   view.Show("FightBtn"_n, IsCaptain());
   view.Show("ReadyBtn"_n, !IsCaptain());
   ShowMembers(view);
@@ -101,7 +108,9 @@ void clsTeamMgr::ShowMembers(clsCompBaseUI& view) {
                         : member.isReady                ? "已准备"
                                                         : "未准备");
     const std::string pace = ping == Const::PING_MAX_VALUE ? "" : std::to_string(ping) + "ms";
-    row.Set("Note"_n, member.IsAway() ? "不在主城" : member.server + pace);
+    const Value& degree = member.info["RewardDegree"_n];
+    const std::string share = degree ? text::Format("收益%d%% ", {degree}) : "";
+    row.Set("Note"_n, member.IsAway() ? "不在主城" : share + member.server + pace);
     rows.Push(row);
   }
   const int players = static_cast<int>(rows.Count());
@@ -190,6 +199,7 @@ void clsTeamMgr::FillList(clsCompBaseUI& view, int StageId, int StageType) {
 }
 
 void clsTeamMgr::ShowList(clsCompBaseUI& view) {
+  view.Show("CrossLab"_n, m_IsCrossMatch);
   view.FillList("List"_n, "team/entry", m_Rooms, [](clsCompBaseUI& item, const Value& room) {
     item.OnClick("Btn"_n, [RUid = room["RUid"_n]] {
       networkMgr().SendPto("s_join_room"_n, {"c_join_room"_n, "c_team_have_leave"_n}, {}, {RUid});

@@ -16,7 +16,6 @@
 #include "feature/worn/feedView.h"
 #include "host/gui/buttons.h"
 #include "record/item/itemData.h"
-#include "record/messageMgr.h"
 #include "record/userMgr.h"
 #include "screen/widget/compBaseUI.h"
 
@@ -103,10 +102,6 @@ std::array<MagazineButton, 2> LoadButtonsOf(const clsItemData& magazine) {
   }
 }
 
-Closure<void()> AsksFirst(const std::string& question, const Closure<void()>& act) {
-  return [=] { MessageMgr().Ask(question, act); };
-}
-
 // At the end of a tier that is a breakthrough, else food.
 MagazineButton GrowButtonOf(const clsItemData& magazine, const Closure<void()>& feed) {
   const MagazineRow& row = MagazineRow::Of(magazine.GetItemId());
@@ -152,7 +147,7 @@ void ShowMagazineFood(clsCompBaseUI& frame, const clsItemData& eater, std::set<d
     if (item->IsWorn() || &*item == &eater) continue;
     const double exp =
         MagazineRow::Of(item->GetItemId()).Food + EatenByMagazine(item->GetLevel(), item->GetExp());
-    feeding.food.push_back({item, NameOfMagazine(*item), text::Format("经验+%d", {exp})});
+    feeding.food.push_back({item, NameOfMagazine(*item), text::Format("经验+%d", {exp}), exp});
   }
   std::ranges::stable_sort(feeding.food, {},
                            [](const Feeding::Food& food) {  // the plain ones first
@@ -164,6 +159,7 @@ void ShowMagazineFood(clsCompBaseUI& frame, const clsItemData& eater, std::set<d
 void FillMagazine(clsCompBaseUI& frame, double uid, const std::shared_ptr<std::set<double>>& food) {
   const Ref<clsItemData> magazine = bag().Find(uid);
   if (!magazine) return itemFrames().HideOwn();
+  bag().RemoveNewly(*magazine);
   const auto showAgain = [&frame, uid, food] { FillMagazine(frame, uid, food); };
   frame.FillTexts(Table{{"Name", NameOfMagazine(*magazine)},
                         {"Power", PowerOfMagazine(*magazine)},
@@ -209,6 +205,10 @@ void ShowMagazine(const Value& Uid) {
 
 }  // namespace
 
+const char* NewMarkOf(const clsItemData& item) {
+  return bag().ItemIsNewly(item) && !item.IsWorn() ? "[m5]新获得#n   " : "";
+}
+
 // Those that are as they were made are one for each kind.
 std::vector<Goal> ListArms() {
   std::vector<Goal> goals;
@@ -220,7 +220,7 @@ std::vector<Goal> ListArms() {
                      .state = Goal::kReady,
                      .action = "装备",
                      .isQuiet = true,
-                     .note = gun->IsWorn() ? "使用中" : ""});
+                     .note = NewMarkOf(*gun) + std::string(gun->IsWorn() ? "使用中" : "")});
     if (!gun->IsWorn()) goals.back().claim = Asks("s_weapon_replace_rabbet"_n, {gun->GetUid()});
   }
   Bag::Items magazines = bag().GetItemBySort("子弹"_n);
@@ -238,13 +238,14 @@ std::vector<Goal> ListArms() {
         magazines[i + 1]->GetExp() == 0) {
       continue;
     }
-    goals.push_back({.text = NameOfMagazine(item),
-                     .rewards = {{item.GetItemId(), static_cast<double>(std::exchange(same, 0))}},
-                     .state = Goal::kReady,
-                     .claim = [uid = item.GetUid()] { ShowMagazine(uid); },
-                     .action = "查看",
-                     .isQuiet = true,
-                     .note = text::Format("威力 %d%%", {PowerOfMagazine(item)})});
+    goals.push_back(
+        {.text = NameOfMagazine(item),
+         .rewards = {{item.GetItemId(), static_cast<double>(std::exchange(same, 0))}},
+         .state = Goal::kReady,
+         .claim = [uid = item.GetUid()] { ShowMagazine(uid); },
+         .action = "查看",
+         .isQuiet = true,
+         .note = text::Format("%s威力 %d%%", {NewMarkOf(item), PowerOfMagazine(item)})});
   }
   return goals;
 }

@@ -1,9 +1,12 @@
 #include "feature/worn/feedView.h"
 
+#include <algorithm>
+
 #include "feature/growth/stepView.h"
 #include "feature/item/itemIcon.h"
 #include "host/gui/buttons.h"
 #include "record/item/itemData.h"
+#include "screen/widget/comp2DProgress.h"
 #include "screen/widget/compBaseUI.h"
 
 void ShowFeeding(clsCompBaseUI& frame, const Feeding& feeding, std::set<double>& chosen,
@@ -19,13 +22,20 @@ void ShowFeeding(clsCompBaseUI& frame, const Feeding& feeding, std::set<double>&
   std::erase_if(chosen, [](double uid) { return !bag().Find(uid); });
   Table records, uids;
   Bag::Items missed;
+  double chosenExp = 0;
   for (const Feeding::Food& food : feeding.food) {
     const double uid = food.item->GetUid();
     records.Push(Table{{"Uid", uid}, {"Name", food.name}, {"Gain", food.gain}});
     if (!chosen.contains(uid)) continue;
     uids.Push(uid);
+    chosenExp += food.exp;
     if (food.isMissed) missed.push_back(food.item);
   }
+  ProgressBar& ahead = frame.Comp<ProgressBar>("AheadBar"_n);
+  ahead.SetMaxValue(feeding.needed);
+  ahead.SetValue(std::min(feeding.exp + chosenExp, feeding.needed));
+  ahead.SetVisible(chosenExp > 0);
+  BlinkAhead(ahead);
   frame.FillList("List"_n, "weapon/row", records, [&](clsCompBaseUI& row, const Value& record) {
     const double uid = record["Uid"_n].Number();
     const clsItemData& item = *bag().Find(uid);

@@ -13,6 +13,7 @@ struct Feeding {
   struct Food {
     Ref<clsItemData> item;
     std::string name, gain;
+    double exp = 0;
     bool isMissed = true;  // the player confirms it if it is fine or has grown
   };
 

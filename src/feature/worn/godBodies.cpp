@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cmath>
 #include <map>
 
 #include "combat/battle/frame/frames.h"
@@ -145,6 +146,7 @@ class GodBodyView : public WornView {
           {"c_shenti_evolution"_n, "c_shenti_activesuffix"_n, "c_get_shenti_fighting"_n,
            "c_soul_stone_info_list"_n},
           kHasBetter);
+    if (params[1]) OpenPieces();
   }
 
  private:
@@ -189,15 +191,27 @@ class GodBodyView : public WornView {
         better.empty() || canWear
             ? ""
             : std::to_string(BodyOf(*better.front()).NeedLevel) + "级可以装备";
-    page.FillTexts(Table{{"Name", suite.name}, {"Barrier", barrier}});
     BodyContext context{UserMgr().Hero()->GetLevel(), CountWorn(pieces)};
+    AttributeGains gains;
+    for (const Piece& piece : pieces) {
+      if (!piece->IsWorn()) continue;
+      std::ranges::copy(BodyOf(*piece).GainsAt(piece->GetLevel(), CountSuffixes(*piece)),
+                        std::back_inserter(gains));
+    }
     std::vector<Suite> suites;
     for (const BodySuiteRow::Tier& tier : suite.Attr) {
       const bool isActive = tier.Condition.Holds(context);
+      if (isActive) {
+        std::ranges::copy(tier.AttrList, std::back_inserter(gains));
+        gains.emplace_back(kWorthOfEffect, tier.Fighting);
+      }
       suites.push_back({std::to_string(tier.Count) + "件", tier.Desc,
                         isActive ? "已激活" : "[t8]已装备" + std::to_string(context.worn) + "件#n",
                         isActive});
     }
+    page.FillTexts(Table{{"Name", suite.name},
+                         {"Power", std::round(PowerOfGains(gains, context.heroLevel))},
+                         {"Barrier", barrier}});
     ListSuites(page, suites);
     page.Comp<Button>("WearBtn"_n).SetEnabled(canWear);
     page.OnClick("WearBtn"_n, PutsOn("s_shenti_quick_wield"_n, m_Group));

@@ -13,4 +13,6 @@ void AddHeroGear(Client& client) { client.Add<HeroGear>(); }
 
 HeroGear::HeroGear() { Client::Current().Provide<HeroPowerService>(*this); }
 
-bool HeroGear::IsOpen() const { return uiMgr().GetObjArmorView() || uiMgr().GetObjGodBodyView(); }
+bool HeroGear::IsOpen() const { 
+  return uiMgr().GetObjArmorView() || uiMgr().GetObjGodBodyView() || uiMgr().GetObjFactoryView();
+}

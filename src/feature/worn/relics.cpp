@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cmath>
 #include <map>
 #include <set>
 
@@ -212,6 +213,7 @@ class RelicView : public WornView {
     const int level = growth().GetGalaxyLevel(m_Group);
     page.FillTexts(Table{{"Name", Galaxy().Galaxy},
                          {"Plus", level - 1},
+                         {"Power", std::round(PowerOf(Galaxy(), worn))},
                          {"Reach", Galaxy().MercenaryDesc},
                          {"Served", ServedBy(Galaxy())},
                          {"Motto", Galaxy().Describe}});
@@ -331,9 +333,10 @@ class RelicView : public WornView {
 void AddRelics(Client&) {
   AnswerRelicBadge(kOfGalaxy);
   for (const RelicBadge& badge : kOfPieces) AnswerRelicBadge(badge);
+  RedDotMgr().Answer(309, [] { return growth().GetDrawDiscount() < 100; });
   uiMgr().Offer("ArmorView"_n, [] { return std::make_unique<RelicView>(); });
   uiMgr().Offer("ArmorGeneDivinationView"_n, "relic/draw", [](clsCompBaseUI& view, const Args&) {
-    view.Follow({"c_lottery_gene"_n, "c_hero_change_int"_n}, [&view] {
+    view.Follow({"c_lottery_gene"_n, "c_lottery_gene_data"_n, "c_hero_change_int"_n}, [&view] {
       ShowStep(view, {.price = {Reward(kDiamonds, growth().GetDrawPrice())}},
                OncePerDoubleTap(view, Asks("s_lottery_gene"_n, {kGeneDraw})));
     });

@@ -3,12 +3,16 @@
 #include "combat/buff/buffRow.h"
 #include "core/text.h"
 #include "feature/goals.h"
+#include "feature/item/itemFrames.h"
 #include "feature/item/itemIcon.h"
 #include "feature/worn/weaponWindow.h"
+#include "host/gui/buttons.h"
+#include "link/networkMgr.h"
 #include "record/item/bag.h"
 #include "record/item/itemData.h"
 #include "record/mercenaryData.h"
 #include "record/userMgr.h"
+#include "screen/widget/compBaseUI.h"
 
 namespace {
 
@@ -20,6 +24,12 @@ RunesHeld HeldRunes() {
     held[rune->GetItemId()] += rune->GetAmount();
   }
   return held;
+}
+
+std::string NoteOfRune(int rune, const RunesHeld& held) {
+  const auto found = held.find(rune);
+  const double count = found == held.end() ? 0 : found->second;
+  return text::Format("拥有%d   %s", {count, DescribeGains(GainsOfRune(rune, 0))});
 }
 
 // Each tells by a tap where it is found. Those that the hero lacks are dim.
@@ -43,12 +53,9 @@ std::vector<Goal> ListRunes() {
   const RunesHeld held = HeldRunes();
   std::vector<Goal> goals;
   for (const int rune : AllRunes()) {
-    const auto found = held.find(rune);
-    const double count = found == held.end() ? 0 : found->second;
-    goals.push_back(
-        {.text = ItemRow::kTable.At(rune).name,
-         .note = text::Format("拥有%d   %s", {count, DescribeGains(GainsOfRune(rune, 0))}),
-         .draw = DrawsRunes({rune}, held)});
+    goals.push_back({.text = ItemRow::kTable.At(rune).name,
+                     .note = NoteOfRune(rune, held),
+                     .draw = DrawsRunes({rune}, held)});
   }
   return goals;
 }
@@ -70,10 +77,43 @@ std::vector<Goal> ListRuneSuits() {
   return goals;
 }
 
+// ---- The box of which the player takes one
+
+void TakeRune(double box, int rune) {
+  itemFrames().HideOwn();
+  networkMgr().SendPto("s_item_use"_n, {"c_item_amount"_n, "c_item_del"_n}, {},
+                       {box, 1, Table::List({rune})});
+}
+
+void FillRuneBox(clsCompBaseUI& frame, double uid, int chosen) {
+  const Ref<clsItemData> box = bag().Find(uid);
+  if (!box) return itemFrames().HideOwn();
+  const RunesHeld held = HeldRunes();
+  Table records;
+  for (const Reward& choice : ChoicesIn(*box->GetItemCfg())) {
+    const int rune = choice.item.Int();
+    records.Push(
+        Table{{"Id", rune}, {"Name", choice.item->name}, {"Gain", NoteOfRune(rune, held)}});
+  }
+  frame.FillList("List"_n, "weapon/row", records, [&](clsCompBaseUI& row, const Value& record) {
+    const int rune = record["Id"_n].Int();
+    clsItemIcon(&row.Comp("Icon"_n), Reward(rune, 1)).ShowIcon();
+    row.Comp<CheckButton>("Btn"_n).SetCheck(rune == chosen);
+    row.OnClick("Btn"_n, [&frame, uid, rune] { FillRuneBox(frame, uid, rune); });
+  });
+  frame.Comp<Button>("TakeBtn"_n).SetEnabled(chosen != 0);
+  frame.OnClick("TakeBtn"_n, [uid, chosen] { TakeRune(uid, chosen); });
+}
+
+void ShowRuneBox(const Value& Uid) {
+  FillRuneBox(itemFrames().ShowOwn("weapon/choose"), Uid.Number(), 0);
+}
+
 }  // namespace
 
 // Which runes there are, and what four of them wake together.
 void AddRuneAtlas(Client&) {
+  itemFrames().acts["指定符文宝箱"_n] = {"选择", ShowRuneBox};
   OfferGoals("CollectibleMainView"_n, "符文图鉴",
              {"c_item_list"_n, "c_item_new"_n, "c_item_del"_n, "c_rune_oper"_n}, [] {
                return std::vector<GoalPage>{{"符文", ListRunes}, {"套装", ListRuneSuits}};

@@ -278,10 +278,12 @@ void WeaponWindow::ShowSlots(clsCompBaseUI& page, const clsMercenaryData& compan
   }
 }
 
-// A rune that is yet to show what it is does so at a tap.
+// A rune that is yet to show what it is does so at a tap, and a box lets the player choose one.
 void WeaponWindow::ListFreeRunes(clsCompBaseUI& page, const clsMercenaryData& owner) {
   Bag::Items items = FreeRunes();
-  std::ranges::copy(bag().GetItemBySort("随机符文"_n), std::back_inserter(items));
+  for (const Name sort : {"随机符文"_n, "指定符文宝箱"_n}) {
+    std::ranges::copy(bag().GetItemBySort(sort), std::back_inserter(items));
+  }
   std::map<std::tuple<int, int, double>, bool> better;  // as there may be hundreds
   ListItems(page, items, [&, this](clsCompBaseUI& row, const clsItemData& item) {
     const double uid = item.GetUid();
@@ -290,9 +292,11 @@ void WeaponWindow::ListFreeRunes(clsCompBaseUI& page, const clsMercenaryData& ow
     const auto [known, isNew] = better.try_emplace(LikeOf(item));
     if (isNew) known->second = isRune && IsBetter(bag().Find(uid), owner);
     if (known->second) PutIconOf(item, row.Comp("Icon"_n), true);
-    row.OnClick("Btn"_n, [=, this, &page, &row] {
+    row.OnClick("Btn"_n, [=, this, &page, &row, sort = item.GetSort()] {
       row.Comp<CheckButton>("Btn"_n).SetCheck(false);
-      isRune ? OpenRune(page, companion, uid) : itemFrames().Spend(uid, ItemFrames::Batch::Use);
+      if (isRune) return OpenRune(page, companion, uid);
+      const ItemFrames::Act* const act = itemFrames().acts.Find(sort);
+      act ? act->run(uid) : itemFrames().Spend(uid, ItemFrames::Batch::Use);
     });
   });
 }
@@ -366,7 +370,7 @@ void WeaponWindow::ShowFood(clsCompBaseUI& page, clsCompBaseUI& frame, const Ref
     const double exp = FoodIn(id, item->GetLevel(), item->GetExp());
     const std::string worth = text::Format("   经验+%d", {exp});  // dust tells it by itself
     feeding.food.push_back(
-        {item, NameOf(*item), GainOf(*item) + (IsRune(id) ? worth : ""), IsRune(id)});
+        {item, NameOf(*item), GainOf(*item) + (IsRune(id) ? worth : ""), exp, IsRune(id)});
   }
   ShowFeeding(frame, feeding, m_Food, [=, this, &page] { ShowFrame(page, companion); });
 }

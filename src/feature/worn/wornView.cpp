@@ -116,13 +116,18 @@ WornView::Piece WornView::ListPieces(clsCompBaseUI& frame, const Bag::Items& pie
                        {"ItemId", piece->GetItemId()},
                        {"Name", piece->GetItemCfg()->name},
                        {"Plus", PlusOf(*piece)},
-                       {"Worn", piece->IsWorn() ? "已装备" : ""}});
+                       {"Worn", piece->IsWorn()     ? "已装备"
+                                : piece->IsLocked() ? "已锁定"
+                                                    : ""}});
   }
   frame.FillList("List"_n, "worn/piece", records, [&](clsCompBaseUI& row, const Value& record) {
     const double uid = record["Uid"_n].Number();
     clsItemIcon icon(&row.Comp("Icon"_n), Reward(record["ItemId"_n].Int(), 1));
     icon.ShowIcon();
-    if (m_Calls({bag().Find(uid)})) icon.ShowRedDot();
+    const Piece piece = bag().Find(uid);
+    if (m_Calls({piece})) icon.ShowRedDot();
+    if (uid == m_Piece) bag().RemoveNewly(*piece);
+    if (bag().ItemIsNewly(*piece)) icon.CreateNewMarked();
     row.Comp<CheckButton>("Btn"_n).SetCheck(uid == m_Piece);
     row.OnClick("Btn"_n, [this, &frame, uid] {
       m_Piece = uid;

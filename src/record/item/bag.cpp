@@ -37,6 +37,7 @@ void Bag::Put(const Value& Info) {
 
 void Bag::Drop(const Value& Uid) {
   DeletNewItemUid(Uid);
+  m_Newly.erase(Uid.Number());
   Stacks().Set(Uid, {});
 }
 
@@ -47,7 +48,24 @@ void Bag::Tell() {
 void Bag::ClearData() {
   m_Records.Clear();
   m_New.clear();
+  m_Newly.clear();
 }
+
+// ---- What is new
+
+void Bag::InsertNewly(const clsItemData& item) {
+  constexpr const char* kGear[] = {"防具", "神体道具", "饰品", "子弹"};
+  const bool isFirstWeapon =
+      item.GetCategory() == "武器" &&
+      std::ranges::none_of(GetItemByItemType({"武器"_n}), [&](const Ref<clsItemData>& other) {
+        return &*other != &item && other->GetSeries() == item.GetSeries();
+      });
+  const bool isGear = std::ranges::count(kGear, item.GetCategory()) > 0;
+  if (isGear || isFirstWeapon) m_Newly.insert(item.GetUid());
+}
+
+bool Bag::ItemIsNewly(const clsItemData& item) const { return m_Newly.contains(item.GetUid()); }
+void Bag::RemoveNewly(const clsItemData& item) { m_Newly.erase(item.GetUid()); }
 
 // ---- Stacks
 
@@ -94,6 +112,16 @@ Bag::Items Bag::GetItemByItemType(const std::vector<Name>& Categories) const {
   return Sorted([&](const clsItemData& item) {
     return std::ranges::count(Categories, item.GetCategory(), &Name::Text) > 0;
   });
+}
+
+Bag::Items Bag::GetItemByTypeByQuality(const std::vector<Name>& Categories,
+                                       const std::vector<int>& Qualities) const {
+  Items items = GetItemByItemType(Categories);
+  std::erase_if(items, [&](const Ref<clsItemData>& item) {
+    return item->IsWorn() || item->IsLocked() ||
+           std::ranges::count(Qualities, item->GetQuality()) == 0;
+  });
+  return items;
 }
 
 // ---- Counts

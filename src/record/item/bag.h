@@ -31,6 +31,9 @@ class Bag : public Module {
   // As the bag shows them, without those that the tables lack.
   Items GetItemBySort(Name Sort) const;
   Items GetItemByItemType(const std::vector<Name>& Categories) const;
+  // Those that the player can part with: neither worn nor locked.
+  Items GetItemByTypeByQuality(const std::vector<Name>& Categories,
+                               const std::vector<int>& Qualities) const;
 
   // ---- Counts
 
@@ -54,6 +57,12 @@ class Bag : public Module {
   bool IsCheckIsNewItem(const Value& Uid) const { return m_New.contains(Uid.Number()); }
   void DeletNewItemUid(const Value& Uid) { m_New.erase(Uid.Number()); }
 
+  // Gear that has come, until the player has looked at it: each piece, and the first weapon of its
+  // series.
+  void InsertNewly(const clsItemData& item);
+  bool ItemIsNewly(const clsItemData& item) const;
+  void RemoveNewly(const clsItemData& item);
+
   void ClearData() override;
 
  private:
@@ -64,7 +73,7 @@ class Bag : public Module {
   Items Sorted(const Fits& fits) const;
 
   Records<clsItemData> m_Records;  // those that are gone, too
-  std::set<double> m_New;
+  std::set<double> m_New, m_Newly;
 };
 
 Bag& bag();

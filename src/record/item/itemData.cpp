@@ -12,5 +12,5 @@ bool clsItemData::HasGrown() const {
   const bool beginsAtOne =
       GetCategory() == "防具" || GetCategory() == "魂石" || GetCategory() == "子弹";
   return GetLevel() > (beginsAtOne ? 1 : 0) || GetExp() > 0 || GetStarLv() > 0 ||
-         !GetExtraInfo().Empty();
+         !GetExtraInfo().Empty() || !GetAttributeInfos().Empty();
 }

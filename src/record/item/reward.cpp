@@ -1,6 +1,7 @@
 #include "record/item/reward.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/client.h"
 #include "base/const.h"
@@ -23,7 +24,14 @@ template <class Add>
 void WalkRule(const Value& BonusId, const Add& add) {
   const RewardRule* const rule = RewardRule::kTable.Find(BonusId);
   if (!rule) return;
-  if (rule->OneOf) return add(rule->entries[host().time.Random(1, rule->entries.size()) - 1]);
+  if (rule->OneOf) {
+    int all = 0;
+    for (const RewardRule::Entry& entry : rule->entries) all += entry.Weight;
+    int left = host().time.Random(1, all);
+    return add(*std::ranges::find_if(rule->entries, [&](const RewardRule::Entry& entry) {
+      return (left -= entry.Weight) <= 0;
+    }));
+  }
   for (const RewardRule::Entry& entry : rule->entries) add(entry);
 }
 
@@ -32,7 +40,7 @@ bool IsOfUse(const ItemRow& item) {
   return item.SellPrice > 0 || item.Box || !item.Adds.Empty() || item.MercenaryExp > 0 ||
          item.RuneExp > 0 || item.Param2 > 0 || !item.MercenaryGains.Empty() ||
          item.Category == "虚拟货币"_n || item.Category == "防具"_n ||
-         item.Category == "神体道具"_n || item.Category == "魂石"_n;
+         item.Category == "饰品"_n || item.Category == "神体道具"_n || item.Category == "魂石"_n;
 }
 
 }  // namespace
@@ -61,6 +69,11 @@ Rewards RewardsOf(const Value& list) {
   return rewards;
 }
 
+double WholePrice(double price, int count) {
+  constexpr double kRoundingError = 1e-6;
+  return std::ceil(price * count - kRoundingError);
+}
+
 std::string NamesOf(const Rewards& rewards, int inLine) {
   std::string names;
   int count = 0;
@@ -85,8 +98,8 @@ void RewardRule::Read(RowReader& in) {
 }
 
 void RewardRule::Entry::Read(RowReader& in) {
-  FIELDS(in, BonusType, SubType, Amount);
-  in.CheckWithin({"Amount"}, 1);
+  FIELDS(in, BonusType, SubType, Amount, Weight);
+  in.CheckWithin({"Amount", "Weight"}, 1);
   if (!GetItem()) in.Complain("gives no item");
   in.CheckLater([item = GetItem()]() -> std::string {
     return !item.Find() || IsOfUse(*item) ? "" : "gives what is of no use and has no price";
@@ -117,6 +130,16 @@ Rewards GetRewardListByBonusObjs(const Value& BonusObjs) {
     });
   }
   return rewards;
+}
+
+Rewards ChoicesIn(const ItemRow& box) {
+  Rewards choices;
+  const RewardRule* const rule = box.Sort == "指定符文宝箱"_n ? box.Box.Find() : nullptr;
+  if (!rule) return choices;
+  for (const RewardRule::Entry& entry : rule->entries) {
+    choices.emplace_back(entry.GetItem().Int(), entry.Count());
+  }
+  return choices;
 }
 
 // What a box holds may be rolled, so it is opened many times. One that lies in itself adds nothing.

@@ -22,6 +22,8 @@ struct Reward {
   int EffectId = 0;  // shown on it
 };
 using Rewards = std::vector<Reward>;
+// Of so many, if one may cost a part of a token.
+double WholePrice(double price, int count);
 Rewards RewardsOf(const Value& list);
 std::string NamesOf(const Rewards& rewards, int inLine = 100);  // so many in a line
 
@@ -36,6 +38,7 @@ struct RewardRule {
     Value BonusType;      // of a currency its code, a text; "1" is an item
     Id<ItemRow> SubType;  // the item
     Value Amount;         // a number, or a rule that gives it
+    int Weight = 1;       // how often chance chooses it of several
 
     Id<ItemRow> GetItem() const;  // none if neither names one
     double Count() const;
@@ -48,6 +51,8 @@ struct RewardRule {
 Rewards GetRewardListByBonusId(const Value& BonusId, int limit = 100);
 // Of several rules, each so many times: a list of { Id, Count }.
 Rewards GetRewardListByBonusObjs(const Value& BonusObjs);
+// What the finder of such a box chooses one of; none for a box that he only opens.
+Rewards ChoicesIn(const ItemRow& box);
 // The most money that can be made of it, by selling it or by using it, if each currency counts as
 // much as its row says. Whatever is sold has to cost more, or it makes money without end.
 // `opened` are the boxes that it lies in.

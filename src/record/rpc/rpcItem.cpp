@@ -41,7 +41,9 @@ void c_item_new(const Value& Info) {
   const bool isNew = !bag().Has(Info["ItemId"_n]);
   bag().Put(Info);
   bag().Tell();
-  if (isNew && bag().Find(Info["Uid"_n])) {
+  const Ref<clsItemData> item = bag().Find(Info["Uid"_n]);
+  if (item) bag().InsertNewly(*item);
+  if (isNew && item) {
     bag().InsertNewItem(Info["Uid"_n]);
     EventMgr().DispatchEvent("ITEM_NEW"_n, {Info["ItemId"_n]});
   }

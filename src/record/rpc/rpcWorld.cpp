@@ -180,7 +180,9 @@ void c_sync_int(const Value& Uid, const Value& Info) {
     const Name name = AttrName(Info[i]);
     target->SetByName(name, Info[i + 1]);
     if (name == "FightStatus"_n) UserMgr().DispatchEvent("UPDATE_FIGHTSTATUS"_n, {Uid});
-    if (name == "UsedHonorId"_n && user) user->SetByName(name, Info[i + 1]);
+    const bool isOverHead =
+        name == "UsedHonorId"_n || name == "ZhenYingUid"_n || name == "ZhenYingPosition"_n;
+    if (isOverHead && user) user->SetByName(name, Info[i + 1]);
   }
 }
 

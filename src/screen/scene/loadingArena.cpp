@@ -19,18 +19,17 @@ namespace {
 
 // The widgets of one side. The texts of the labels are the patterns of what they show.
 struct Side {
-  Name player, bar, percent;
+  Name player, bar, percent, tier, team;
   Name labels[4];  // level, name, combat power, rank
 };
 
-const Side kBlue{"BluePlayerImage",
-                 "BlueLoadProcess",
-                 "BluePercentLabel",
-                 {"BlueLevelLabel", "BlueNameLabel", "BlueGSLabel", "BlueRankLabel"}};
-const Side kRed{"RedPlayerImage",
-                "RedLoadProcess",
-                "RedPercentLabel",
-                {"RedLevelLabel", "RedNameLabel", "RedGSLabel", "RedRankLabel"}};
+const Side kBlue{
+    "BluePlayerImage",  "BlueLoadProcess",
+    "BluePercentLabel", "BlueTierLabel",
+    "BlueTeamLabel",    {"BlueLevelLabel", "BlueNameLabel", "BlueGSLabel", "BlueRankLabel"}};
+const Side kRed{"RedPlayerImage",  "RedLoadProcess",
+                "RedPercentLabel", "RedTierLabel",
+                "RedTeamLabel",    {"RedLevelLabel", "RedNameLabel", "RedGSLabel", "RedRankLabel"}};
 
 void Fill(const clsCompBaseUI& ui, Name label, const Value& value) {
   const std::string_view pattern = ui.GetCompsCfgByName(label)["Text"_n].Text();
@@ -143,6 +142,8 @@ void clsSyncArenaLoadingView::Init() {
   UserHub().RegisterEvent(told);
   UserHub().AddEvent("clsSyncArenaLoadingView"_n, {told},
                      [this](const Raised& raised) { UpdatePlayerInfoPanel(raised.values); });
+  UserHub().AddEvent("clsSyncArenaLoadingView"_n, {"c_receive_battlefield_player_info"_n},
+                     [this](const Raised& raised) { ShowTeam(raised.values); });
 
   m_BaseUI.OnCreate("loading/arenaLoadView");
   AddChild(m_BaseUI);
@@ -160,6 +161,18 @@ void clsSyncArenaLoadingView::UpdatePlayerInfoPanel(const Args& player) {
   const Side& side = isHero ? kBlue : kRed;
   m_BaseUI.Comp(side.player).SetVisible(true);
   ShowPlayer(m_BaseUI, side, player.From(1));
+}
+
+void clsSyncArenaLoadingView::ShowTeam(const Args& player) const {
+  const Side& side = player[0] == HeroUid() ? kBlue : kRed;
+  std::string team;
+  for (const auto& [place, companion] : player[3]) {
+    const Value row = AttrSheet("MERCENARY_CFG"_n, "佣兵表"_n)[companion];
+    team += (team.empty() ? "" : "  ") + row["Name"_n].ToText();
+  }
+  const Value tier = ALLSETTING("BATTLEFIELD_CFG"_n)["TierCfg"_n][player[1]];
+  m_BaseUI.Comp<Label>(side.tier).SetText(tier["Name"_n].Text());
+  m_BaseUI.Comp<Label>(side.team).SetText(team);
 }
 
 // A side's own data are the last fifth of its bar.

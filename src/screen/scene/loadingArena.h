@@ -58,6 +58,7 @@ class clsSyncArenaLoadingView : public clsLoadingScreen {
 
  private:
   void UpdatePlayerInfoPanel(const Args& player);  // Uid, Level, Name, GS, RankNum
+  void ShowTeam(const Args& player) const;         // Uid, tier, name, companions
 
   bool m_IsBlueEnter = false, m_IsRedEnter = false;
   std::int64_t m_ShownUntil = 0;  // ms; 0 = both are not there yet

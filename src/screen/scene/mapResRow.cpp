@@ -21,3 +21,8 @@ void MapResRow::Read(RowReader& in) {
   const Name world = fields["MapFile"_n].AsName();
   if (!host().world.IsKnown(world.Str())) in.Complain("MapFile", "no world " + world.Str());
 }
+
+Name PictureOfMap(const Value& row) {
+  const Value& own = row["MapName"_n];
+  return own ? own.AsName() : "沙漠一"_n;
+}

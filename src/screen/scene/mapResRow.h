@@ -7,3 +7,5 @@ struct MapResRow : RawRow {
   static const RowTable<MapResRow> kTable;
   void Read(RowReader& in);
 };
+
+Name PictureOfMap(const Value& row);  // of a place, from above

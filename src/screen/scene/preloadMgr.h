@@ -10,6 +10,7 @@ class clsPreloadMgr : public Module {
   // is one, then has to call FinishHandle itself.
   void StartLoading(Closure<void(double)> OnCallback, Closure<void()> FinishCallback,
                     const Args& Params);
+  void OnUpdate();  // its next step, in each frame; the first one shows the scene
   // Tells those who wait for the end, a cut-scene among them.
   void FinishHandle();
   bool GetLoadingStatus() const { return m_IsLoading; }
@@ -17,8 +18,6 @@ class clsPreloadMgr : public Module {
   void ClearData() override;
 
  private:
-  void OnUpdate();
-
   Closure<void(double)> m_OnCallback;
   Closure<void()> m_FinishCallback;
   LoadingSteps m_Steps;

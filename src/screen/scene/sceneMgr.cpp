@@ -8,6 +8,7 @@
 #include "base/timeMgr.h"
 #include "screen/render/caches.h"
 #include "screen/scene/keyboardMgr.h"
+#include "screen/scene/preloadMgr.h"
 #include "screen/scene/sceneKinds.h"
 #include "screen/scene/services.h"
 #include "screen/view/sceneUnitMgr.h"
@@ -62,6 +63,7 @@ void SceneMgr::Show(Name kind, const Args& params) {
   const SceneKind& traits = scene.GetKind();
   const Ref<clsCoreScene> old = m_CurScene;
   guide().ResetAllGuides();
+  PreloadMgr().ClearData();  // of the scene that is left
   if (old) {
     Guarded([&] { old->OnHide(); });
     if (!old->GetKind().staysWhenLeft && old != &scene) Release(*old);
@@ -89,8 +91,13 @@ void SceneMgr::Show(Name kind, const Args& params) {
   } else if (traits.loadsAgain) {
     scene.ShowLoading(params);
   } else {
-    scene.OnShow(params);
-    drama().ResumeDrama();
+    // It shows at once, and gets ready before the player's eyes.
+    const auto finish = [] {
+      PreloadMgr().FinishHandle();
+      drama().ResumeDrama();
+    };
+    PreloadMgr().StartLoading({}, finish, params);
+    PreloadMgr().OnUpdate();
   }
   TimeMgr().SwitchMgr(traits.isMainCity);
   EventMgr().DispatchEvent("SCENE_SHOW"_n, {kind});

@@ -5,6 +5,7 @@
 #include "base/callout.h"
 #include "base/client.h"
 #include "base/tableText.h"
+#include "base/userHub.h"
 #include "screen/render/audio.h"
 #include "screen/render/renderMgr.h"
 
@@ -51,14 +52,17 @@ void SettingDataMgr::SaveSetting() {
 }
 
 void SettingDataMgr::ApplyFrame() {
-  const bool isPerfect = SettingData.GetFrameQuality() >= PERFECT;
-  renderMgr().SetEffectLevel(SettingData.GetFrameQuality() - LOW);
+  const int quality = SettingData.GetFrameQuality();
+  const bool isPerfect = quality >= PERFECT;
+  renderMgr().SetEffectLevel(
+      (SettingData.GetPowerSaving() ? std::min<int>(quality, MID) : quality) - LOW);
   renderMgr().EnableBloom(isPerfect);
   if (isPerfect) {
     renderMgr().DefineDynamicShadowCamera({1, -2, 1});  // the world has its own sun
   } else {
     renderMgr().UndefineDynamicShadowCamera();
   }
+  UserHub().DispatchEvent("FrameQuality"_n);
 }
 
 SettingDataMgr::Crowd SettingDataMgr::GetPrimaryShow() const {

@@ -15,8 +15,8 @@ class clsSettingData : public clsCoreObj {
 
   SAVE_VAR(int, FrameQuality)  // of the picture, SettingDataMgr::LOW to PERFECT
   SAVE_VAR(int, ServerRecommendQuality)
-  SAVE_VAR(bool, CameraFree)  // where a stage leaves the choice
-  SAVE_VAR(bool, PowerSaving)
+  SAVE_VAR(bool, CameraFree)   // where a stage leaves the choice
+  SAVE_VAR(bool, PowerSaving)  // half the pictures, fewer effects, windows that come at once
   // From 0 to 1.
   SAVE_VAR(double, SoundVolume)
   SAVE_VAR(double, VideoVolume)  // of voices
@@ -38,7 +38,7 @@ class SettingDataMgr : public UserVolumes {
   void SaveSetting();
   void ApplyAll();
 
-  // What follows from the picture quality.
+  // What follows from the picture quality. "FrameQuality" of the UserHub tells the others.
   void ApplyFrame();
   struct Crowd {
     int ownLook;    // other players in the main city who show as they are

@@ -16,6 +16,8 @@
 #include "screen/view/letterbox.h"
 #include "screen/view/popupMgr.h"
 #include "screen/view/services.h"
+#include "screen/view/settingDataMgr.h"
+#include "screen/widget/comp2DActionDataMgr.h"
 #include "screen/widget/resMgr.h"
 
 struct UiMgr::View {
@@ -28,7 +30,9 @@ struct UiMgr::View {
   Closure<std::unique_ptr<clsComp2D>()> make = {};
   std::unique_ptr<clsComp2D> kept = {};  // from the first opening on
   clsComp2D* object = nullptr;           // the same, while it is built
+  std::vector<Value> params = {};        // with which it was shown
   bool isMissed = false;                 // somebody has asked for it in vain
+  ViewCall leads = {};                   // to the one that opens in its place, if any
 };
 
 namespace {
@@ -56,6 +60,25 @@ bool MayShow(Name key) {
   constexpr std::string_view kForAnybody[] = {"LoginEnterView", "FansCollectView", "GmView",
                                               "DramaScene"};
   return UserHub().HasHero() || std::ranges::count(kForAnybody, key.Text()) > 0;
+}
+
+// Whether a player comes back to it. Not to what tells or asks something once, nor to what gives
+// way to another by itself, as the list of guilds does to his own.
+bool IsPlace(Name key) {
+  constexpr std::string_view kPassing[] = {
+      "SettlementView",      "SettlementView1",        "OnHookSettlementView", "GmView",
+      "TaskGiveItemConfirm", "TaskGiveGoldConfirm",    "FuncOpenView",         "MercenaryBirthView",
+      "ArmingView",          "GuildListView",          "LoginEnterView",       "FansCollectView",
+      "DramaScene",          "WelfaceFirstRewardFrame"};
+  return std::ranges::count(kPassing, key.Text()) == 0;
+}
+
+// Fades a view in. A smaller one also rises to its place.
+void Appear(const Ref<Node>& root, bool isFullScene) {
+  const Vec2 place = root->GetPosition();
+  const auto below = [&](double distance) { return Vec2{place.x, place.y + distance}; };
+  Comp2DActionDataMgr::GeneralMoveToAndAphaFrame(root, below(isFullScene ? 0 : 16),
+                                                 below(isFullScene ? 0 : -4), place);
 }
 
 }  // namespace
@@ -94,12 +117,20 @@ void UiMgr::Offer(Name key, const std::string& layout, Fill fill) {
   Offer(key, [layout, fill] { return std::make_unique<clsLayoutView>(layout, fill); });
 }
 
+void UiMgr::Lead(Name key, Name to, const std::vector<Value>& params) {
+  ViewCall& leads = Find(key).leads;
+  leads.key = to;
+  leads.params = params;
+}
+
 bool UiMgr::Has(Name key) const {
   const auto view = std::ranges::find(m_Views, key, &View::key);
-  return view != m_Views.end() && (view->make || !m_AllOffered);
+  if (view == m_Views.end()) return false;
+  return view->leads.key.Empty() ? view->make || !m_AllOffered : Has(view->leads.key);
 }
 
 bool UiMgr::IsOffered(Name key) const {
+  if (Has(key) && !Find(key).leads.key.Empty()) return IsOffered(Find(key).leads.key);
   return Has(key) && Find(key).make && Neighbour<FuncOpenService>().IsViewOpen(key);
 }
 
@@ -126,18 +157,21 @@ void UiMgr::Init(Name key, const Args& params) {
 
 void UiMgr::Show(Name key, const Args& params) {
   View& view = Find(key);
+  if (!view.leads.key.Empty()) return Show(view.leads);
   if (!CanBuild(view)) return;
   if (IsUiShow(key)) {
     host().app.Log("------------------------Show return " + key.Str());
     if (m_CurUi) m_CurUi->object->OnTabTouch(params);
     return;
   }
+  NoteWayTo(key);
   if (m_CurUi) {
     const View& left = *m_CurUi;
     left.object->OnHide();
-    left.isReleasedOnLeave ? Release(left.key, true) : ClearAllCache();
+    left.isReleasedOnLeave || !NeedPushUI ? Release(left.key, true) : ClearAllCache();
   }
   m_CurUIName = key;
+  view.params.assign(params.begin(), params.end());
   m_CurUINameList.push_back(key);
   HideBelowTop();
   if (view.openSound) audio().PlayUISound(view.openSound, true);
@@ -150,6 +184,8 @@ void UiMgr::Show(Name key, const Args& params) {
     if (IsStageActiveFlag) view.isFullScene ? CoverWorld(true) : DrawWorld(true);
     m_CurUi = &view;
     view.object->OnShow(params);
+    const bool appears = view.object && !settingDataMgr().SettingData.GetPowerSaving();
+    if (appears) Appear(view.object->GetUiParent(), view.isFullScene);
   } catch (...) {
     // Half a view is none: what lies below shows again.
     Guarded([&] { Release(key); });
@@ -184,7 +220,10 @@ void UiMgr::Release(Name key, bool NoReshow) {
 
 void UiMgr::Close(const clsComp2D& view) {
   const auto own = std::ranges::find(m_Views, &view, &View::object);
-  if (own != m_Views.end()) Release(own->key);
+  if (own == m_Views.end()) return;
+  const bool leadsBack = m_CurUi == &*own && !m_History.empty() &&
+                         m_History.back().next == own->key && IsOffered(GetTopUI().key);
+  leadsBack ? ShowPreUI() : Release(own->key);
 }
 
 void UiMgr::HideBelowTop() {
@@ -267,9 +306,24 @@ bool UiMgr::IsUiShow(Name key) const { return std::ranges::count(m_CurUINameList
 // ---- The way back
 
 void UiMgr::PushUI(Name key, const Args& params) {
-  ViewCall& opened = m_History.emplace_back();
+  ViewCall& opened = m_History.emplace_back().view;
   opened.key = key;
   opened.params.assign(params.begin(), params.end());
+}
+
+// A view that is gone once another one shows is where the player comes back to from that. What led
+// to a view that has ended otherwise leads nowhere; and who comes to one again by another way has
+// gone round in a circle, and does not go it back.
+void UiMgr::NoteWayTo(Name key) {
+  if (!NeedPushUI) return;
+  while (!m_History.empty() && !IsUiShow(m_History.back().next)) m_History.pop_back();
+  const auto known =
+      std::ranges::find(m_History, key, [](const Left& left) { return left.view.key; });
+  if (known != m_History.end()) return void(m_History.erase(known, m_History.end()));
+  const bool goes = m_CurUi && IsInSight(*m_CurUi) && m_CurUi->isReleasedOnLeave;
+  if (!goes || !IsPlace(m_CurUi->key)) return;
+  PushUI(m_CurUi->key, Args(m_CurUi->params));
+  m_History.back().next = key;
 }
 
 ViewCall UiMgr::PopUI() {

@@ -36,6 +36,8 @@ class UiMgr : public Module {
   //   });
   using Fill = Closure<void(clsCompBaseUI& view, const Args& params)>;
   void Offer(Name key, const std::string& layout, Fill fill);
+  // One whose work another view does opens that.
+  void Lead(Name key, Name to, const std::vector<Value>& params = {});
   // From then on the table check tells of what leads to a view that nobody has offered.
   void EndOffers() { m_AllOffered = true; }
   bool Has(Name key) const;        // there is a window, or one may still be offered
@@ -44,7 +46,8 @@ class UiMgr : public Module {
   // The arguments go to the view: to its OnCreate when it is built, and to each OnShow.
   void Show(Name key, const Args& params = {});
   void Show(const ViewCall& call) { Show(call.key, Args(call.params)); }
-  void Close(const clsComp2D& view);  // by itself, if it is one that the manager has opened
+  // For its close button, if the manager has opened it: the player is where he came from again.
+  void Close(const clsComp2D& view);
   // Builds a view before it is shown.
   void Init(Name key, const Args& params = {});
   // Ends a view. The one below it shows again, unless `NoReshow` is set.
@@ -75,12 +78,12 @@ class UiMgr : public Module {
   void DestroyAll();
   void UpdateMusic();  // as the views want it that the player sees
 
-  // The way back. Views that take part push themselves, unless NeedPushUI is off.
+  // The way back. Show pushes what it replaces, unless NeedPushUI is off.
   void PushUI(Name key, const Args& params);
   ViewCall PopUI();  // none: an empty key
   void ClearUI() { m_History.clear(); }
   void ClearData() override { ClearUI(); }
-  ViewCall GetTopUI() const { return m_History.empty() ? ViewCall() : m_History.back(); }
+  ViewCall GetTopUI() const { return m_History.empty() ? ViewCall() : m_History.back().view; }
   void ShowPreUI(const Args& params = {});  // new arguments, if any
   bool NeedPushUI = true;
 
@@ -99,6 +102,7 @@ class UiMgr : public Module {
   const View& Find(Name key) const;
   bool CanBuild(View& view);
   static bool IsInSight(const View& view);
+  void NoteWayTo(Name key);
   void HideBelowTop();
   void PutOnScreen(clsComp2D& view);
   void DrawWorld(bool on);
@@ -114,7 +118,11 @@ class UiMgr : public Module {
   Ref<Node> m_Layer;  // of the views that show without a scene
   Name m_CurUIName;   // the last one shown, even if it is closed again
   bool m_AllOffered = false;
-  std::vector<ViewCall> m_History;
+  struct Left {
+    ViewCall view;
+    Name next = {};  // for which the player has left it
+  };
+  std::vector<Left> m_History;
 
   NameMap<bool> m_WidgetFiles;  // layouts that the tutorial knows -> count as a view
   bool m_HasWidgetFiles = false;

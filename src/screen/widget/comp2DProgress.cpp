@@ -7,6 +7,12 @@
 #include "core/math.h"
 #include "screen/widget/resMgr.h"
 
+void BlinkAhead(ProgressBar& ahead) {
+  ahead.SetAlpha(180);
+  ahead.StopActions();
+  ahead.RunAction(action::Sequence({action::FadeTo(1, 50), action::FadeTo(1, 180)}), true);
+}
+
 void clsComp2DProgress::OnCreate(Name ResName, Progress Callback, Closure<void()> FinishCallback) {
   clsComp2D::OnCreate();
   const Hold<ProgressBar> effectBar = resMgr().CreateProgress(ResName, false);
@@ -77,9 +83,7 @@ void clsComp2DProgress::ShowEffect(double Value) {
   m_EffectBar->SetMaxValue(GetMaxValue());
   m_EffectBar->SetValue(Value);
   m_EffectBar->SetVisible(true);
-  m_EffectBar->SetAlpha(180);
-  m_EffectBar->StopActions();
-  m_EffectBar->RunAction(action::Sequence({action::FadeTo(1, 50), action::FadeTo(1, 180)}), true);
+  BlinkAhead(*m_EffectBar);
 }
 
 void clsComp2DProgress::StopEffect() {

@@ -4,6 +4,9 @@
 #include "host/gui/sprites.h"
 #include "screen/widget/comp2D.h"
 
+// The bar of a value that might come blinks, beneath the one of what there is.
+void BlinkAhead(ProgressBar& ahead);
+
 // A bar that fills over time, perhaps several times over: gained experience.
 class clsComp2DProgress : public clsComp2D {
   GAME_CLASS(clsComp2DProgress, clsComp2D)

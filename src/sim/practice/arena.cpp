@@ -77,7 +77,7 @@ struct Ladder {
 // Of one account.
 struct Duellist {
   LASTS(Duellist, foeRank, foeSection, bestRank, bestSection, day, foughtToday, boughtToday, points,
-        ranks, reports)
+        ranks, reports, former)
 
   Rung Best() const { return {bestSection, bestRank}; }
 
@@ -92,6 +92,13 @@ struct Duellist {
   int boughtToday = 0;
   std::set<int> points, ranks;  // prizes taken
   std::vector<Table> reports;   // the newest last
+
+  struct Day {
+    LASTS(Day, day, fought, bought, points)
+    int day = 0, fought = 0, bought = 0;
+    std::set<int> points;
+  };
+  Day former;  // the last one, to which a clock that was wrong for an evening leads back
 };
 
 Ladder& LadderOf(const Caller& me) { return me.server.State<Ladder>(); }
@@ -101,21 +108,28 @@ int TriesLeft(const Duellist& duellist) {
   return ArenaTable::kTable->dayTimes + duellist.boughtToday - duellist.foughtToday;
 }
 
-// What the day before has earned and nobody has taken comes by mail.
+// What the day before has earned and nobody has taken comes by mail. Tries that were paid for go
+// over.
 Duellist& DuellistOfToday(Caller& me) {
   Duellist& duellist = me.State<Duellist>();
-  if (std::exchange(duellist.day, PracticeServer::Today()) == PracticeServer::Today()) {
-    return duellist;
-  }
-  const int paidFor = std::clamp(TriesLeft(duellist), 0, std::exchange(duellist.boughtToday, 0));
-  const int fought = std::exchange(duellist.foughtToday, -paidFor);
-  const std::set<int> taken = std::exchange(duellist.points, {});
+  const int today = PracticeServer::Today();
+  if (duellist.day == today) return duellist;
   Rewards owed;
   int index = 0;
   for (const ArenaTable::Prize& prize : ArenaTable::kTable->pointPrizes) {
-    if (taken.contains(++index) || fought < prize.Need) continue;
+    ++index;
+    if (duellist.foughtToday < prize.Need || !duellist.points.insert(index).second) continue;
     std::ranges::copy(prize.RewardsIn(RungOf(me).section), std::back_inserter(owed));
   }
+  const int paidFor = std::clamp(TriesLeft(duellist), 0, duellist.boughtToday);
+  const Duellist::Day last{duellist.day, duellist.foughtToday, duellist.boughtToday - paidFor,
+                           duellist.points};
+  Duellist::Day next = std::exchange(duellist.former, last);
+  if (next.day != today) next = {};
+  duellist.day = today;
+  duellist.foughtToday = next.fought - paidFor;
+  duellist.boughtToday = next.bought;
+  duellist.points = next.points;
   SendRewards(me, "DAY_REWARD"_n, "竞技场", owed);
   return duellist;
 }

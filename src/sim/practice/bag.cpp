@@ -8,6 +8,7 @@
 
 #include "feature/worn/gearRows.h"
 #include "record/item/reward.h"
+#include "sim/practice/worn/ornaments.h"
 #include "sim/practiceServer.h"
 
 namespace {
@@ -19,6 +20,12 @@ bool IsOf(const ItemStack& stack, int ItemId, std::optional<int> level) {
   if (stack.ItemId != ItemId) return false;
   if (!level || *level == FirstLevelOf(ItemId)) return IsSpare(stack);
   return stack.Level == *level && !stack.IsWorn() && stack.Extra.Empty();
+}
+
+// Of a new stack.
+void RollExtra(const Caller& me, ItemStack& stack) {
+  const ItemRow* const item = ItemRow::Find(stack.ItemId);
+  if (item) stack.Extra = RollOrnament(*item, me.role["Level"_n].Int());
 }
 
 struct Belongings {
@@ -38,6 +45,7 @@ struct Belongings {
       ItemStack& piece = Add(id.Int(), 1);
       piece.Grid =
           GridOfBody(ItemRow::kTable.At(id).ShenTiType.Int(), BodyRow::kTable.At(id).Index);
+      piece.HasSuffix = me.role["Suffixes"_n].Int();
     }
     for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
       for (const auto& [slot, id] : me.role["Runes"_n]) {
@@ -46,12 +54,18 @@ struct Belongings {
         rune.Level = me.role["RuneLevel"_n].Int();
       }
     }
+    for (const auto& [place, id] : me.role["Ornaments"_n]) {
+      ItemStack& piece = Add(id.Int(), 1);
+      piece.Grid = ItemRow::kTable.At(id).Series;
+      piece.Level = me.role["OrnamentLevel"_n].Int();
+    }
+    for (ItemStack& stack : stacks) RollExtra(me, stack);
   }
 
   // The first sword and the first gun are worn at once.
   ItemStack& Add(int ItemId, double count) {
     const ItemRow* const row = ItemRow::Find(ItemId);
-    const int hand = row ? row->Series : 0;
+    const int hand = row && row->Category == "武器"_n ? row->Series : 0;
     const bool isFree = std::ranges::count(stacks, hand, &ItemStack::Grid) == 0;
     return stacks.emplace_back(++lastUid, ItemId, count, isFree ? hand : 0, FirstLevelOf(ItemId));
   }
@@ -87,6 +101,19 @@ Table ParamsOf(const ItemStack& stack) {
           {"StringList", texts},
           {"RabbetList", stack.Extra["RabbetList"_n].AsTable()},
           {"AttributeInfos", stack.Extra["AttributeInfos"_n].AsTable()}};
+}
+
+void TellExtras(Caller& me, const std::vector<const ItemStack*>& changed) {
+  constexpr std::size_t kMostParams = 100;
+  Table params;
+  for (const ItemStack* const stack : changed) {
+    if (stack->Extra.Empty()) continue;
+    if (params.Count() == kMostParams) {
+      me.Send("c_item_param_list"_n, {std::exchange(params, Table())});
+    }
+    params.Push(ParamsOf(*stack));
+  }
+  if (!params.Empty()) me.Send("c_item_param_list"_n, {params});
 }
 
 // So many at once fill a thousand places, which is more than anybody can use.
@@ -135,10 +162,10 @@ const ItemRow* Spend(Caller& me, double Uid, int Count, bool (*fits)(const ItemR
   return item;
 }
 
-void OpenBox(Caller& me, const ItemRow& box, int times) {
+void OpenBox(Caller& me, const ItemRow& box, int times, const Rewards& chosen) {
   std::map<int, double> found;
   for (int i = 0; i < times; ++i) {
-    for (const Reward& reward : GetRewardListByBonusId(box.Box.Key())) {
+    for (const Reward& reward : chosen.empty() ? GetRewardListByBonusId(box.Box.Key()) : chosen) {
       found[reward.item.Int()] += reward.Amount;
     }
   }
@@ -150,12 +177,20 @@ void OpenBox(Caller& me, const ItemRow& box, int times) {
   me.Send("c_list_item_pack"_n, {list});
 }
 
-void s_item_use(Caller& me, double Uid, int Count, const Value& /*List*/) {
+// The list names what he chooses, if it is that kind of box.
+void s_item_use(Caller& me, double Uid, int Count, const Value& List) {
+  const ItemStack* const stack = FindStack(me, Uid);
+  const ItemRow* const box = stack ? ItemRow::Find(stack->ItemId) : nullptr;
+  Rewards chosen = box ? ChoicesIn(*box) : Rewards();
+  if (!chosen.empty()) {
+    std::erase_if(chosen, [&](const Reward& reward) { return reward.item.Int() != List[1]; });
+    if (chosen.empty()) return me.Refuse("请先选择一件");
+  }
   const ItemRow* const item =
       Spend(me, Uid, Count, [](const ItemRow& row) { return row.Box || !row.Adds.Empty(); });
   if (!item) return;
   for (const auto& [attribute, amount] : item->Adds) me.Add(attribute, amount * Count);
-  if (item->Box) OpenBox(me, *item, Count);
+  if (item->Box) OpenBox(me, *item, Count, chosen);
   me.server.Raise(me, ItemUsed{*item, Count});
 }
 
@@ -206,16 +241,7 @@ void TellStacks(Caller& me, const std::vector<const ItemStack*>& changed) {
     infos.Push(InfoOf(*stack));
   }
   me.Send("c_item_list"_n, {infos});
-  constexpr std::size_t kMostParams = 100;
-  Table params;
-  for (const ItemStack* const stack : changed) {
-    if (stack->Extra.Empty()) continue;
-    if (params.Count() == kMostParams) {
-      me.Send("c_item_param_list"_n, {std::exchange(params, Table())});
-    }
-    params.Push(ParamsOf(*stack));
-  }
-  if (!params.Empty()) me.Send("c_item_param_list"_n, {params});
+  TellExtras(me, changed);
 }
 
 void SetExtra(Caller& me, double Uid, Name key, const Value& value) {
@@ -290,7 +316,9 @@ void GiveItem(Caller& me, int ItemId, double count, std::optional<int> level) {
   for (; count > 0; count -= item->OverLap) {
     ItemStack& stack = all.Add(ItemId, std::min<double>(item->OverLap, count));
     stack.Level = level.value_or(stack.Level);
+    RollExtra(me, stack);
     me.Send("c_item_new"_n, {InfoOf(stack)});
+    TellExtras(me, {&stack});
   }
 }
 

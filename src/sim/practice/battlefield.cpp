@@ -120,13 +120,20 @@ void PayForSeasons(Caller& me) {
 
 void s_battlefield_open(Caller& me) {
   const int season = FollowSeasons(me.server);
-  const double left = season ? DuelSeasonRow::kTable.At(season).end - PracticeServer::Now() : 0;
+  const double now = PracticeServer::Now();
+  double left = season ? DuelSeasonRow::kTable.At(season).end - now : 0;
+  DuelSeasonRow::Change change = season ? DuelSeasonRow::kEnds : DuelSeasonRow::kNone;
+  for (const DuelSeasonRow& next : DuelSeasonRow::kTable) {
+    if (change != DuelSeasonRow::kNone || next.start <= now) continue;
+    left = next.start - now;
+    change = DuelSeasonRow::kBegins;
+  }
   const Duelist& duelist = me.State<Duelist>();
   Table team;
   for (const int companion : TeamForDuels(me)) team.Push(companion);
   me.Send("c_battlefield_open"_n,
           {DuelTierRow::For(DuelScoreOf(me)).id, DuelRankOf(me), DuelScoreOf(me), duelist.fought,
-           duelist.won, season, left, 0, team});
+           duelist.won, season, left, +change, team});
 }
 
 void s_battlefield_hallinfo(Caller& me, int StGameId) {

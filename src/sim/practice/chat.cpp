@@ -1,5 +1,6 @@
 // What players say to each other, and the comments over cut-scenes.
 
+#include <algorithm>
 #include <set>
 
 #include "core/tableTools.h"
@@ -13,6 +14,20 @@ struct Hearing {
   LASTS(Hearing, hidden)
   std::set<int> hidden;  // channels that do not show on the city's screen
 };
+
+// What it has said to all.
+struct SpokenToday {
+  LASTS(SpokenToday, day, times)
+  static constexpr int kMost = 100;
+
+  int day = 0, times = 0;
+};
+
+void TellTimes(Caller& me) {
+  const Value& channel = CONST()["NAME2CHANNEL_ID"_n]["CHAT_ZONE"_n];
+  const int left = std::max(SpokenToday::kMost - OfToday<SpokenToday>(me).times, 0);
+  me.Send("c_channel_times"_n, {Table::List({Table{{"key", channel.ToText()}, {"value", left}}})});
+}
 
 std::vector<Caller*> HearersOf(Caller& me, int channel) {
   const Value& channels = CONST()["NAME2CHANNEL_ID"_n];
@@ -32,6 +47,12 @@ std::vector<Caller*> HearersOf(Caller& me, int channel) {
 
 void s_public_chat(Caller& me, int Channel, const std::string& Msg, const std::string& ItemLinks) {
   if (Msg.empty()) return;
+  if (CONST()["NAME2CHANNEL_ID"_n]["CHAT_ZONE"_n] == Channel) {
+    int& times = OfToday<SpokenToday>(me).times;
+    if (times >= SpokenToday::kMost) return me.Refuse("今天在世界频道的发言次数已用完");
+    ++times;
+    TellTimes(me);
+  }
   const Table& role = me.role;
   for (Caller* const hearer : HearersOf(me, Channel)) {
     hearer->Send("c_public_chat"_n, {Channel, me.Uid(), role["Name"_n], role["UseMid"_n],
@@ -102,4 +123,5 @@ void AnswerChat(PracticeServer& server) {
   ANSWER(s_get_barrage);
   ANSWER(s_update_barrage);
   server.OnLogin(TellChannels);
+  server.Tells(TellTimes);
 }

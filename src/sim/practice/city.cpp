@@ -1,8 +1,10 @@
 // What a client tells and asks as it comes into a scene and walks about.
 
 #include "combat/battle/stage/stageRow.h"
+#include "combat/simulation.h"
 #include "core/math.h"
 #include "link/wire.h"
+#include "record/sheetRows.h"
 #include "sim/practiceServer.h"
 
 namespace {
@@ -58,6 +60,27 @@ void s_nobj_playeffect(Caller& me, double Uid, double EffectId, const Table& Pos
   me.Town()->TellOthers(me.Uid(), "c_nobj_playeffect"_n, {Uid, EffectId, Pos});
 }
 
+// What a player clears away grows elsewhere.
+void s_nobj_die(Caller& me, double Uid) {
+  if (!me.IsInCity()) return;
+  SimScene& city = *me.Town();
+  const Value thing = city.AllSceneObjs()[Uid];
+  const int id = thing["Id"_n].Int();
+  const NpcSheetRow* const row = NpcSheetRow::kTable.Find(id);
+  if (!row || thing["Kind"_n] != "Npc"_n) return;
+  const Value places = PracticeServer::Cfg()["Growth"_n][row->fields["TypeName"_n]];
+  if (!places) return;
+  std::vector<Vec2> others;
+  for (const auto& [number, place] : places) {
+    const Vec2 other{place[1].Number(), place[2].Number()};
+    if (other != Vec2{thing["X"_n].Number(), thing["Y"_n].Number()}) others.push_back(other);
+  }
+  if (others.empty()) return;
+  const Vec2 next = others[host().time.Random(1, static_cast<int>(others.size())) - 1];
+  city.DelSceneObj(Uid);
+  city.Announce(city.CreateNpcById({.Id = id, .place = next}));
+}
+
 void s_get_scene_line_info(Caller& me, double SceneId) {
   Table lines;
   for (int line = 1; line <= me.server.Lines(); ++line) {
@@ -90,6 +113,7 @@ void AnswerCity(PracticeServer& server) {
   ANSWER(s_sync_pos);
   ANSWER(s_move_to_pos);
   ANSWER(s_nobj_playeffect);
+  ANSWER(s_nobj_die);
   ANSWER(s_get_scene_line_info);
   ANSWER(s_change_scene_line);
   ANSWER(s_hero_object_after_create);

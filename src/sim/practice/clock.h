@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/const.h"
 #include "sim/practiceServer.h"
 
 // The clock may be wrong, or may have been when a time was kept.
@@ -14,4 +15,13 @@ inline double Happened(double time) { return std::min(time, PracticeServer::Now(
 // the clock. Without a length it has happened already.
 inline double& ComesWithin(double& time, double length = 0) {
   return time = std::min(time, PracticeServer::Now() + length);
+}
+
+// Of this game day, or of one so many days later.
+inline double BeginOfDay(int later = 0) {
+  std::tm day = host().time.Local(host().time.Wall() - Const::DAILY_HOUR * 3600);
+  day.tm_mday += later;
+  day.tm_hour = Const::DAILY_HOUR;
+  day.tm_min = day.tm_sec = 0;
+  return static_cast<double>(host().time.FromLocal(day));
 }

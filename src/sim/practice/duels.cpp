@@ -56,7 +56,8 @@ void BeginDuel(Caller& one, Caller& other) {
   const StageRow& row = StageRow::kTable.At(kBattlefield);
   const auto stage = one.server.OpenStageOf<DuelStage>(row);
   for (const auto& [me, opponent] : {std::pair(&one, &other), std::pair(&other, &one)}) {
-    stage->Expect(me->role, TeamForDuels(*me), DuelRankOf(*me));
+    stage->Expect(me->role, TeamForDuels(*me), DuelRankOf(*me),
+                  DuelTierRow::For(DuelScoreOf(*me)).id);
     const auto* const first = MercenarySheetRow::kTable.Find(TeamForDuels(*opponent).front());
     me->Send("c_battlefield_matched"_n, {opponent->Uid(), opponent->role["Name"_n],
                                          DuelRankOf(*opponent), first->fields["ShapeId"_n]});

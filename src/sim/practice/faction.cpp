@@ -39,17 +39,21 @@ struct FactionMember {
   void Read(RowReader& in) {
     int week = 0;
     double contri = 0;  // as accounts kept those of one week, and only the monsters beaten
-    FIELDS(in, id, weeks, win, fail, killp, killm, isSignedUp, isInLobby, captain, week, contri);
+    FIELDS(in, id, weeks, exp, win, fail, killp, killm, isSignedUp, isInLobby, captain, week,
+           contri);
     in.IgnoreRest();
     if (contri > 0) weeks[week] = contri;
     if (week) win = killm;
+    if (exp > 0) return;  // accounts have not always kept it
+    for (const auto& [which, sum] : weeks) exp += sum;
   }
   void Write(RowWriter& out) const {
-    WRITE_FIELDS(out, id, weeks, win, fail, killp, killm, isSignedUp, isInLobby, captain);
+    WRITE_FIELDS(out, id, weeks, exp, win, fail, killp, killm, isSignedUp, isInLobby, captain);
   }
 
   int id = 0;
   std::map<int, double> weeks;  // contributions; those of a past one until it has been paid
+  double exp = 0;               // all contributions that there have been
   double win = 0, fail = 0;     // fights
   double killp = 0, killm = 0;  // players and monsters that it has beaten
 
@@ -77,6 +81,7 @@ struct FactionBattle {
     double be_kill = 0, be_kill_score = 0;
 
     double All() const { return kill_people_score + kill_monster_score; }
+    bool HasFought() const { return All() > 0 || be_kill > 0; }
   };
   std::map<int, double> scores;       // by faction
   std::map<double, Figures> figures;  // of players, by uid
@@ -84,8 +89,29 @@ struct FactionBattle {
   KeyedTimers timers;
 };
 
+// The battles of a week that are over, the latest first.
+struct FactionWeek {
+  LASTS(FactionWeek, week, count, battles)
+
+  struct Battle {
+    LASTS(Battle, time, scores, points)
+
+    double time = 0;
+    std::map<int, double> scores;     // by faction
+    std::map<double, double> points;  // by the uid of whoever has fought
+  };
+  int week = 0, count = 0;
+  std::vector<Battle> battles;
+};
+
 FactionBattle& BattleOf(Caller& me) { return me.server.State<FactionBattle>(); }
 FactionBattle::Figures& FiguresOf(Caller& me) { return BattleOf(me).figures[me.Uid().Number()]; }
+
+double RuleOf(Name name) { return ALLSETTING("FACTION_CFG"_n)["ZHENYING_CONST"_n][name].Number(); }
+
+double EndOfBattle(const FactionBattle& battle) {
+  return battle.end + (battle.status == Mgr::kSoon ? RuleOf("Runs"_n) : 0);
+}
 
 Table Both(FactionBattle& battle) {
   Table list;
@@ -140,6 +166,24 @@ int PlaceInFaction(Caller& me) {
          }));
 }
 
+// The one that has more members who have fought this week takes in nobody else: 0 = both do.
+int FactionWithRoom(Caller& me) {
+  int lead = 0;  // of the angels
+  for (auto& [name, account] : me.server.Accounts()) {
+    const FactionMember& member = account.State<FactionMember>();
+    if (&account == &me || member.Contri() <= 0) continue;
+    lead += member.id == Mgr::AngelFactionID ? 1 : -1;
+  }
+  return lead > 0 ? Mgr::DemonFactionID : lead < 0 ? +Mgr::AngelFactionID : 0;
+}
+
+bool HasRoomFor(Caller& me, int faction) {
+  const int open = FactionWithRoom(me);
+  if (open == 0 || open == faction) return true;
+  me.Refuse("本周这一方人手较多，请支援另一方");
+  return false;
+}
+
 // ---- Life in a faction
 
 // Accounts could once take the prize of a week before it was over.
@@ -153,15 +197,33 @@ int WeekToPay(Caller& me) {
   return 0;
 }
 
+// Others see his side and his position over his head.
+void WearFaction(Caller& me) {
+  const FactionMember& member = me.State<FactionMember>();
+  const int position = member.id ? FactionPositionRow::For(member.Contri()).id : 0;
+  for (const auto& [plate, value] :
+       {std::pair("ZhenYingUid"_n, member.id), std::pair("ZhenYingPosition"_n, position)}) {
+    if (me.Get(plate) == value) continue;
+    me.Set(plate, value);
+    me.SetPlate(plate, value);
+  }
+}
+
 void TellFaction(Caller& me) {
+  WearFaction(me);
   const FactionMember& member = me.State<FactionMember>();
   const int position = FactionPositionRow::For(member.Contri()).id, due = WeekToPay(me);
   const int next = IsPaid(me, PracticeServer::ThisWeek()) ? 0 : position;
   me.Send("c_zhenying_own_info"_n,
-          {member.id, position, member.Contri(), 0, 0, member.win, member.fail, member.killp,
-           member.killm, due ? Mgr::kWeekRewardReady : 0,
+          {member.id, position, member.Contri(), member.exp, FactionTitleRow::For(member.exp).id,
+           member.win, member.fail, member.killp, member.killm, due ? Mgr::kWeekRewardReady : 0,
            due ? FactionPositionRow::For(member.weeks.at(due)).id : next});
-  me.Send("c_zhenying_fight_own_info"_n, {member.isSignedUp ? 1 : 0, 0, 0});
+}
+
+void s_zhenying_get_own_info(Caller& me) { TellFaction(me); }
+
+void s_get_may_join_zhenying(Caller& me) {
+  me.Send("c_get_may_join_zhenying"_n, {FactionWithRoom(me)});
 }
 
 void s_zhenying_join(Caller& me, int zhenying) {
@@ -169,8 +231,8 @@ void s_zhenying_join(Caller& me, int zhenying) {
   if (member.id || (zhenying != Mgr::AngelFactionID && zhenying != Mgr::DemonFactionID)) {
     return me.Refuse();
   }
+  if (!HasRoomFor(me, zhenying)) return;
   member.id = zhenying;
-  me.Set("ZhenYingUid"_n, zhenying);
   TellFaction(me);
 }
 
@@ -178,9 +240,10 @@ void s_change_zhenying(Caller& me) {
   FactionMember& member = me.State<FactionMember>();
   if (!member.id) return me.Refuse();
   if (member.isSignedUp) return me.Refuse(kIsSignedUp);
-  member.id = member.id == Mgr::AngelFactionID ? Mgr::DemonFactionID : Mgr::AngelFactionID;
+  const int other = member.id == Mgr::AngelFactionID ? Mgr::DemonFactionID : Mgr::AngelFactionID;
+  if (!HasRoomFor(me, other)) return;
+  member.id = other;
   member.weeks.erase(PracticeServer::ThisWeek());
-  me.Set("ZhenYingUid"_n, member.id);
   TellFaction(me);
 }
 
@@ -199,7 +262,28 @@ void s_zhenying_get_week_reward(Caller& me) {
 void s_zhenying_get_week_rank(Caller& me, int page) {
   if (page < 1) return me.Refuse();
   const auto contribution = [](Caller& account) { return account.State<FactionMember>().Contri(); };
-  me.Send("c_zhenying_get_week_rank"_n, {page, 0, Ranks(me.server, page, contribution), 0});
+  const double own = contribution(me);
+  const auto ahead = std::ranges::count_if(
+      me.server.Accounts(), [&](auto& entry) { return contribution(entry.second) > own; });
+  me.Send("c_zhenying_get_week_rank"_n,
+          {page, OfThisWeek<FactionWeek>(me.server).count, Ranks(me.server, page, contribution),
+           own > 0 ? 1 + ahead : 0});
+}
+
+void s_zhenying_week_record(Caller& me) {
+  Table own, all;
+  for (const FactionWeek::Battle& battle : OfThisWeek<FactionWeek>(me.server).battles) {
+    const auto points = battle.points.find(me.Uid().Number());
+    Table scores;
+    for (const auto& [id, score] : battle.scores) {
+      scores.Push(Table{{"time", battle.time}, {"id", id}, {"score", score}});
+    }
+    const bool wasThere = points != battle.points.end();
+    const Table record{{"scores", scores}, {"own_score", wasThere ? points->second : 0}};
+    if (wasThere) own.Push(record);
+    all.Push(record);
+  }
+  me.Send("c_zhenying_week_record"_n, {own, all, PracticeServer::Now()});
 }
 
 void s_zhenying_fight_join_num(Caller& me) {
@@ -211,17 +295,27 @@ void TellSignedUp(PracticeServer& server) {
   for (auto& [name, account] : server.Accounts()) s_zhenying_fight_join_num(account);
 }
 
+void s_zhenying_fight_get_own_info(Caller& me) {
+  const FactionBattle& battle = BattleOf(me);
+  const bool isOn = battle.status == Mgr::kSoon || battle.status == Mgr::kRunning;
+  me.Send("c_zhenying_fight_own_info"_n,
+          {me.State<FactionMember>().isSignedUp ? 1 : 0, 0, isOn ? EndOfBattle(battle) : 0});
+}
+
+void s_zhenying_fight_get_status(Caller& me) {
+  const FactionBattle& battle = BattleOf(me);
+  me.Send("c_zhenying_fight_status"_n, {battle.status, battle.start, battle.end});
+}
+
 void s_zhenying_fight_sign_up(Caller& me) {
   FactionMember& member = me.State<FactionMember>();
   if (!member.id) return me.Refuse();
   member.isSignedUp = true;
-  TellFaction(me);
+  s_zhenying_fight_get_own_info(me);
   TellSignedUp(me.server);
 }
 
 // ---- The battle
-
-double RuleOf(Name name) { return ALLSETTING("FACTION_CFG"_n)["ZHENYING_CONST"_n][name].Number(); }
 
 double SecondsOf(int status) {
   return RuleOf(status == Mgr::kSoon ? "Soon"_n : status == Mgr::kRunning ? "Runs"_n : "Over"_n);
@@ -236,6 +330,22 @@ void AwaitNext(PracticeServer& server) {
                        [&server, next] { GoOn(server, next); });
 }
 
+// Unless nobody has fought.
+void NoteBattle(PracticeServer& server) {
+  constexpr std::size_t kMostBattles = 20;
+  const FactionBattle& battle = server.State<FactionBattle>();
+  FactionWeek::Battle over{.time = battle.start, .scores = battle.scores};
+  for (const int id : {Mgr::AngelFactionID, Mgr::DemonFactionID}) over.scores.try_emplace(id, 0);
+  for (const auto& [uid, figures] : battle.figures) {
+    if (figures.HasFought()) over.points[uid] = figures.All();
+  }
+  if (over.points.empty()) return;
+  FactionWeek& week = OfThisWeek<FactionWeek>(server);
+  week.battles.insert(week.battles.begin(), std::move(over));
+  if (week.battles.size() > kMostBattles) week.battles.pop_back();
+  ++week.count;
+}
+
 // A battle of another program's server goes on, unless its time is over.
 void ResumeBattle(PracticeServer& server) {
   FactionBattle& battle = server.State<FactionBattle>();
@@ -243,6 +353,7 @@ void ResumeBattle(PracticeServer& server) {
   if (PracticeServer::Now() < ComesWithin(battle.end, SecondsOf(battle.status))) {
     return AwaitNext(server);
   }
+  if (battle.status != Mgr::kOver) NoteBattle(server);
   battle.status = Mgr::kNoBattle;
 }
 
@@ -254,6 +365,7 @@ void GoOn(PracticeServer& server, int status) {
   battle.lobby.Tell("c_zhenying_fight_status"_n, {status, battle.start, battle.end});
   if (status == Mgr::kNoBattle) return;
   if (status == Mgr::kOver) {
+    NoteBattle(server);
     battle.lobby.Tell("c_zhenying_fight_settle_panel"_n, {1, Both(battle), ScoreRanks(server, 1)});
   }
   AwaitNext(server);
@@ -387,7 +499,7 @@ void s_leave_zhenying_fight_stage(Caller& me) {
   SetCamp(me, false);
   TakeOldCaptain(me);  // before the city, where his power would look like a gain
   me.EnterCity();
-  TellFaction(me);
+  s_zhenying_fight_get_own_info(me);
   TellSignedUp(me.server);
   TellScores(me);
 }
@@ -451,6 +563,7 @@ void Score(Caller& me, double score, const Value& uid, const Value& name, int fa
   FactionMember& member = me.State<FactionMember>();
   battle.scores[member.id] += score;
   member.weeks[PracticeServer::ThisWeek()] += score;
+  member.exp += score;
   ++member.win;
   ++(faction ? member.killp : member.killm);
   ++(faction ? figures.kill_people : figures.kill_monster);
@@ -570,11 +683,16 @@ bool IsResting(Caller& me, const Value& companion) {
 }
 
 void AnswerFaction(PracticeServer& server) {
+  ANSWER(s_zhenying_get_own_info);
+  ANSWER(s_get_may_join_zhenying);
   ANSWER(s_zhenying_join);
   ANSWER(s_change_zhenying);
   ANSWER(s_zhenying_get_week_reward);
   ANSWER(s_zhenying_get_week_rank);
+  ANSWER(s_zhenying_week_record);
   ANSWER(s_zhenying_fight_join_num);
+  ANSWER(s_zhenying_fight_get_own_info);
+  ANSWER(s_zhenying_fight_get_status);
   ANSWER(s_zhenying_fight_sign_up);
   ANSWER(s_zhenying_enter_stage);
   ANSWER(s_leave_zhenying_fight_stage);

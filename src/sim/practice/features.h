@@ -25,6 +25,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Mail);
   FEATURE(Manual);
   FEATURE(PartyBoxes);
+  FEATURE(Operator);
   FEATURE(Quests);
   FEATURE(Ranking);
   FEATURE(Rooms);
@@ -34,6 +35,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(StageMeans);
   FEATURE(Story);
   FEATURE(Unlock);
+  FEATURE(WeekTitles);
   FEATURE(Wizard);
 
   // ---- friend
@@ -43,12 +45,14 @@ inline void AnswerFeatures(PracticeServer& server) {
 
   // ---- growth
   FEATURE(Archive);
+  FEATURE(Force);
   FEATURE(Forging);
   FEATURE(GodBodies);
   FEATURE(Gear);  // changes companions that the hero brings
   FEATURE(Guns);
   FEATURE(Bullets);  // for the gun that he has got
   FEATURE(LineUp);
+  FEATURE(Ornaments);
   FEATURE(Potential);
   FEATURE(Relics);
   FEATURE(Skills);
@@ -67,6 +71,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(GuildSpying);
 
   // ---- home
+  FEATURE(Visits);
   FEATURE(EnergyTower);
   FEATURE(Exploration);
   FEATURE(Home);
@@ -85,6 +90,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   // ---- shop
   FEATURE(Shop);
   FEATURE(Mystery);
+  FEATURE(Trading);
 
   // ---- activity, after all that the rewards ask for
   FEATURE(Schedule);
@@ -94,11 +100,15 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(SevenDays);
   FEATURE(Targets);
   FEATURE(Festivals);
+  FEATURE(MergedServers);
   FEATURE(Christmas);
   FEATURE(Introductions);
   FEATURE(Celebration);
+  FEATURE(Returning);
   FEATURE(Goals);  // a new day is told first
   FEATURE(Lottery);
+  FEATURE(EquipDraws);
+  FEATURE(Origin);
 
   // ---- pay
   FEATURE(Orders);

@@ -9,7 +9,7 @@
 #include "feature/activity/dealRows.h"
 #include "feature/activity/schedule.h"
 #include "feature/activity/sevenDayRows.h"
-#include "sim/practiceServer.h"
+#include "sim/practice/clock.h"
 
 namespace {
 
@@ -127,4 +127,17 @@ int Ledger::TimesAwayFor(int days) const {
   int times = 0, last = loginDays.empty() ? 0 : *loginDays.begin();
   for (const int day : loginDays) times += day - std::exchange(last, day) > days;
   return times;
+}
+
+// Today counts, whether that has been noted yet or not.
+double Ledger::ReturnTime() const {
+  constexpr int kLongAway = 30, kLately = 14;
+  const int today = PracticeServer::Today();
+  int day = today;
+  for (auto last = loginDays.lower_bound(today); last != loginDays.begin() && today - day < kLately;
+       day = *last) {
+    if (day - *--last <= kLongAway) continue;
+    return BeginOfDay(day - today);
+  }
+  return 0;
 }

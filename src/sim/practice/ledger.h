@@ -46,6 +46,7 @@ struct Ledger {
   int DaysInARow(int last, int since = 0) const;
   int MostDaysInARow() const;
   int TimesAwayFor(int days) const;  // or longer
+  double ReturnTime() const;  // the beginning of the day on which it came back lately; 0 = none
 
   std::map<int, std::map<int, DealTurn>> turns;  // by page of deals, and the day on which it began
   Goals achievements;                            // as its client knows them

@@ -53,7 +53,7 @@ struct GrooveFields {
 struct RoleFields {
   void Read(RowReader& in) {
     std::vector<std::pair<Id<ItemRow>, int>> Items;
-    std::vector<Id<ItemRow>> Bodies, Runes;
+    std::vector<Id<ItemRow>> Bodies, Runes, Ornaments;
     std::vector<CompanionFields> Mercenaries;
     Id<MercenarySheetRow> UseMid;
     std::vector<Id<SkillInfo>> Skills;
@@ -62,10 +62,12 @@ struct RoleFields {
     Id<QuestRow> FirstQuest;
     Value Genes;
     bool AllOpen, PushesSeen, Guided, HeadsGuild;
-    int FinishDrama, SeenChapters, Version, MLevel, Line, SkillLevel, TalentLevel, RuneLevel;
-    FIELDS(in, Items, Bodies, Runes, SkillLevel, TalentLevel, RuneLevel, Mercenaries, UseMid,
-           Skills, Grooves, Cleared, FirstQuest, Genes, AllOpen, PushesSeen, Guided, HeadsGuild,
-           FinishDrama, SeenChapters, Version, MLevel, Line);
+    int FinishDrama, SeenChapters, Version, MLevel, Line, SkillLevel, TalentLevel, RuneLevel,
+        OrnamentLevel, Suffixes, SoulStones, Force;
+    FIELDS(in, Items, Bodies, Runes, Ornaments, OrnamentLevel, Suffixes, SoulStones, Force,
+           SkillLevel, TalentLevel, RuneLevel, Mercenaries, UseMid, Skills, Grooves, Cleared,
+           FirstQuest, Genes, AllOpen, PushesSeen, Guided, HeadsGuild, FinishDrama, SeenChapters,
+           Version, MLevel, Line);
     ReadRecord(in, clsUserData::Class());
   }
 };
@@ -121,6 +123,14 @@ struct GuildFields {
   }
 };
 
+struct BulletinFields {
+  void Read(RowReader& in) {
+    std::string Title, Content;
+    int Version;
+    REQUIRED_FIELDS(in, Title, Content, Version);
+  }
+};
+
 struct PracticeTable {
   static const OneRow<PracticeTable> kTable;
 
@@ -129,6 +139,8 @@ struct PracticeTable {
     std::map<std::string, RoleFields> Roles;
     std::vector<RoleFields> Visitors;
     std::vector<std::string> Neighbours;
+    std::string NeighbourNews;
+    std::map<std::string, std::vector<Vec2>> Growth;
     std::map<int, CompanionFields> Joins;
     std::vector<GuildFields> Guilds;
     std::vector<MailFields> Mails;
@@ -138,9 +150,12 @@ struct PracticeTable {
     std::string name;
     NameMap<std::string> Texts;
     std::map<int, NameMap<Value>> Looks;
+    bool AsksFans;
+    BulletinFields Bulletin;
     REQUIRED_FIELDS(in, HostId, name, OpenFor, PasswordRounds, CityId, Lines, NewRole, Looks,
                     Texts);
-    FIELDS(in, Roles, Neighbours, Visitors, Joins, Guilds, Mails, RewardMails);
+    FIELDS(in, Roles, Neighbours, NeighbourNews, Growth, Visitors, Joins, Guilds, Mails,
+           RewardMails, AsksFans, Bulletin);
     for (const std::string& neighbour : Neighbours) {
       if (!Roles.contains(neighbour)) in.Complain("Neighbours", "no role " + neighbour);
     }

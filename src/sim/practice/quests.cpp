@@ -45,7 +45,8 @@ struct Quest {
 };
 
 struct QuestBook {
-  LASTS(QuestBook, open, finished, ring, step, ringDay, day, liveness, weekLiveness, emptied)
+  LASTS(QuestBook, open, finished, ring, step, ringDay, day, liveness, weekLiveness, emptied,
+        former)
 
   explicit QuestBook(const Caller& me) {
     const Value& first = me.role["FirstQuest"_n];
@@ -70,7 +71,37 @@ struct QuestBook {
   int day = 0;
   int liveness = 0, weekLiveness = 0;
   std::set<int> emptied;  // chests
+
+  struct Day {
+    LASTS(Day, day, liveness, ring, emptied, quests)
+    int day = 0, liveness = 0, ring = 0;
+    std::set<int> emptied;
+    std::map<int, Quest> quests;
+  };
+  Day former;  // the last one, to which a clock that was wrong for an evening leads back
+
+  void TurnTo(int today);
 };
+
+void QuestBook::TurnTo(int today) {
+  Day last{day, liveness, ring, emptied, {}};
+  for (auto quest = open.begin(); quest != open.end();) {
+    const auto next = std::next(quest);
+    if (quest->second.row->TaskType == TASK_TYPE_DAILY) last.quests.insert(open.extract(quest));
+    quest = next;
+  }
+  std::swap(last, former);
+  if (last.day == today) {
+    ring = last.ring;
+    ringDay = today;
+  } else {
+    last = {};
+  }
+  day = today;
+  liveness = last.liveness;
+  emptied = last.emptied;
+  open.merge(last.quests);
+}
 
 void TellQuest(Caller& me, const Quest& quest) {
   me.Send("c_task_info_update"_n, {1, quest.Info()});
@@ -125,33 +156,36 @@ int ChestStatus(const QuestBook& book, const LivenessRow& chest) {
   return book.liveness >= chest.CondValue ? LivenessRow::kFull : LivenessRow::kClosed;
 }
 
-// What the last day has earned and nobody has taken comes by mail.
+// What the day has earned and nobody has taken comes by mail.
 void SendUntaken(Caller& me, QuestBook& book) {
   Rewards owed;
   const auto add = [&owed](const Rewards& rewards) {
     owed.insert(owed.end(), rewards.begin(), rewards.end());
   };
-  for (const auto& [id, quest] : book.open) {
+  for (auto& [id, quest] : book.open) {
     if (quest.row->TaskType != TASK_TYPE_DAILY || quest.status != TASK_STATUS_SUB) continue;
+    quest.status = TASK_STATUS_END;
     add(quest.row->GetRewards());
     book.liveness += quest.row->Liveness;
   }
   for (const LivenessRow& chest : LivenessRow::kTable) {
-    if (ChestStatus(book, chest) == LivenessRow::kFull) add(chest.GetRewards());
+    if (ChestStatus(book, chest) != LivenessRow::kFull) continue;
+    book.emptied.insert(chest.id);
+    add(chest.GetRewards());
   }
   SendRewards(me, "DAY_REWARD"_n, "每日任务", owed);
 }
 
 void BeginDay(Caller& me) {
   QuestBook& book = me.State<QuestBook>();
-  const int today = PracticeServer::Today(), last = std::exchange(book.day, today);
-  if (last == today) return;
+  const int today = PracticeServer::Today();
+  if (book.day == today) return;
   SendUntaken(me, book);
-  if (PracticeServer::WeekOf(last) != PracticeServer::ThisWeek()) book.weekLiveness = 0;
-  book.liveness = 0;
-  book.emptied.clear();
-  std::erase_if(book.open,
-                [](const auto& quest) { return quest.second.row->TaskType == TASK_TYPE_DAILY; });
+  if (PracticeServer::WeekOf(book.day) != PracticeServer::ThisWeek()) book.weekLiveness = 0;
+  book.TurnTo(today);
+  for (const auto& [id, quest] : book.open) {
+    if (quest.row->TaskType == TASK_TYPE_DAILY) TellQuest(me, quest);
+  }
   OfferDaily(me);
   OfferLoop(me);
 }

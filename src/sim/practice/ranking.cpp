@@ -1,5 +1,7 @@
 // All accounts and visitors, sorted. Who has nothing to show is left out.
 
+#include "sim/practice/ranking.h"
+
 #include <algorithm>
 
 #include "feature/activity/schedule.h"
@@ -13,13 +15,10 @@ namespace {
 
 constexpr int kRanksPerPage = 10;
 
-struct RankedPlayer {
-  Value player;
-  double value;
-};
-
 const Name kColumns[] = {"Fighting"_n, "Level"_n, "ChpaterScore"_n,
                          "HistoryTotalStar"_n};  // by type
+
+}  // namespace
 
 std::vector<RankedPlayer> RankedBy(PracticeServer& server, Name column) {
   std::vector<RankedPlayer> all;
@@ -38,10 +37,8 @@ std::vector<RankedPlayer> RankedBy(PracticeServer& server, Name column) {
   return all;
 }
 
-void TellPage(Caller& me, Name reply, int type, int page) {
-  if (type < 1 || std::cmp_greater(type, std::size(kColumns)) || page < 1) return me.Refuse();
-  const Name column = kColumns[type - 1];
-  const std::vector<RankedPlayer> all = RankedBy(me.server, column);
+void TellRanked(Caller& me, Name reply, const std::vector<RankedPlayer>& all, Name column, int type,
+                int page) {
   Table lines;
   for (const RankedPlayer& entry : PageOf(all, page, kRanksPerPage)) {
     const auto& [player, figure] = entry;
@@ -59,12 +56,28 @@ void TellPage(Caller& me, Name reply, int type, int page) {
                         {"count", (all.size() + kRanksPerPage - 1) / kRanksPerPage}}});
 }
 
+namespace {
+
+void TellPage(Caller& me, Name reply, int type, int page) {
+  if (type < 1 || std::cmp_greater(type, std::size(kColumns)) || page < 1) return me.Refuse();
+  const Name column = kColumns[type - 1];
+  TellRanked(me, reply, RankedBy(me.server, column), column, type, page);
+}
+
 void s_reqtoplist_page(Caller& me, int ToplistType, int Page) {
   TellPage(me, "c_show_toplist_page"_n, ToplistType, Page);
 }
 
 void s_get_fighting_reward_list(Caller& me, int ToplistType, int Page) {
   TellPage(me, "c_show_toplist_reward"_n, ToplistType, Page);
+}
+
+void s_toplist_join(Caller& me, int ToplistType) {
+  if (ToplistType < 1 || std::cmp_greater(ToplistType, std::size(kColumns))) return me.Refuse();
+  const std::vector<RankedPlayer> all = RankedBy(me.server, kColumns[ToplistType - 1]);
+  const auto own = std::ranges::find(
+      all, me.Uid(), [](const RankedPlayer& entry) { return entry.player["Uid"_n]; });
+  me.Send("c_toplist_join"_n, {ToplistType, own == all.end() ? 0 : own - all.begin() + 1});
 }
 
 // ---- The titles of a new server
@@ -97,6 +110,7 @@ void GiveFightingPrizes(PracticeServer& server) {
 void AnswerRanking(PracticeServer& server) {
   ANSWER(s_reqtoplist_page);
   ANSWER(s_get_fighting_reward_list);
+  ANSWER(s_toplist_join);
   OfferTitles(server, "FIGHTING"_n, IsRaceOn);
   server.OnLogin([](Caller& me) { GiveFightingPrizes(me.server); });
   server.On<DayBegan>([](Caller& me, const DayBegan&) { GiveFightingPrizes(me.server); });

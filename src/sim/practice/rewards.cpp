@@ -16,10 +16,16 @@ Table ListIds(const std::set<int>& ids) {
   return list;
 }
 
+// Messages have them as `reward` or as `item_reward`.
 Table ListRewards(const Rewards& rewards) {
   Table list;
   for (const Reward& reward : rewards) {
-    list.Push(Table{{"Id", reward.item.Int()}, {"Type", 1}, {"Amount", reward.Amount}});
+    const int id = reward.item.Int();
+    list.Push(Table{{"Id", id},
+                    {"Type", 1},
+                    {"Amount", reward.Amount},
+                    {"ItemId", id},
+                    {"Count", reward.Amount}});
   }
   return list;
 }

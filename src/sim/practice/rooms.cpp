@@ -187,6 +187,12 @@ void TellRoom(const Room& room, bool opensNothing = false) {
   room.Tell("c_room_refresh"_n, {room.uid, +room.stage->type, room.stage->id, room.Title(),
                                  room.Owner().Uid(), FlagsOf(room, &Room::Seat::isReady), 0,
                                  room.fighting, room.level, view, members, ExtrasOf(room), 0});
+  if (KeyOf(room) == 0) return;
+  Table degrees;
+  for (const Room::Seat& seat : room.seats) {
+    degrees.Push(Table{{"Uid", seat.player->Uid()}, {"RewardDegree", RealmDegreeOf(*seat.player)}});
+  }
+  room.Tell("c_secret_stage_allteamer_reward_degree"_n, {degrees});
 }
 
 // An adventure is as hard as the youngest can bear: friends would rather do without him otherwise.
@@ -635,6 +641,7 @@ void AnswerRooms(PracticeServer& server) {
     if (const Room* const room = RoomOf(me)) TellRoom(*room);
   };
   server.On<SeenAnew>(tellAnew);
+  server.On<RealmDegreeChanged>(tellAnew);
   server.On<DayBegan>(tellAnew);  // a week may have brought the realm others of its affixes
   server.OnLogin(RegainSeat);
 }

@@ -40,11 +40,13 @@ struct TriesOfToday {
     }
     return std::max(left, 0);
   }
-  void Keep(const TriesOfToday& last) {
+  void TakeOver(TriesOfToday& last) {
     for (const std::map<int, int>* const paid : {&last.bought, &last.kept}) {
       for (const auto& [line, count] : *paid) {
         const StageRow* const first = FirstIn(line);
-        if (first) kept[line] = std::min(last.LeftFor(*first), last.PaidIn(line));
+        const int unused = first ? std::min(last.LeftFor(*first), last.PaidIn(line)) : 0;
+        kept[line] += unused;
+        last.spent[line] += unused;
       }
     }
   }

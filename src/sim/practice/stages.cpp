@@ -223,6 +223,7 @@ void EnterStage(Caller& me, const StageRow& row, int DramaId, int level) {
                        me.server.City().AllocSceneObjUid()};
   me.Send("c_drop_stage"_n, {RollDrops(row, me.role["Level"_n].Int(), me.run->drops)});
   TellStage(me, false);
+  me.server.Raise(me, StageBegun{row});
 }
 
 void TellStage(Caller& me, bool isReconnect) {

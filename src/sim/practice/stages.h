@@ -24,6 +24,10 @@ double StarsOf(Caller& me);                        // of the city's chapters
 double StarsOf(Caller& me, Name line);      // of its main line, "主线", or of the elite one
 double MostStarsOf(Caller& me, Name line);  // that there are
 
+struct StageBegun {  // that its client runs
+  const StageRow& stage;
+};
+
 struct StageWon {
   const StageRow& stage;
   int stars;

@@ -95,6 +95,7 @@ Table WholeFrames(Caller& me) {
 
 bool CanEarn(Caller& me, const HonorRow& title) {
   if (title.CurValue) return IsWithinReach(me, title.CurValue, title.ToValue);
+  if (title.Companion) return true;  // each week
   return std::ranges::any_of(me.server.State<TitleRaces>().all, [&](const TitleRaces::Race& race) {
     const std::vector<Id<HonorRow>>& places = HonorRankRow::kTable.At(race.ranking).places;
     return race.isOn(me.server) && std::ranges::count(places, Id<HonorRow>(title.id)) > 0;

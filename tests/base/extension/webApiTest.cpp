@@ -77,7 +77,7 @@ TEST_F(WebApiTest, ALoginCodeArrivesUnchanged) {
 }
 
 TEST_F(WebApiTest, AServiceThatIsNotSetIsNotAsked) {
-  client.host.files.Remove("script/setting/operator_cfg.cfg");
+  client.host.files.Write("script/setting/operator_cfg.cfg", "GMSInfo = { INNER = {} }");
   vorn_extools::GMSReqClientError({}, NoteError(), 1, "broken");
   EXPECT_FALSE(client.host.http.IsBusy());
   EXPECT_THAT(met, testing::ElementsAre("error no service is set"));

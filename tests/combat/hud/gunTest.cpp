@@ -103,12 +103,34 @@ TEST_F(GunTest, TheSecondPlaceHasATriggerAndAMissileOfItsOwn) {
   EXPECT_GT(LostBy(far), 0);
 }
 
+TEST_F(GunTest, AMagazineSaysHowHardItsShotsHit) {
+  struct {
+    int magazine;
+    int rounds;    // of one shot
+    double power;  // of a blow, percent
+  } constexpr kCases[] = {{49005, 1, 45}, {49013, 1, 55}, {49008, 6, 150}};
+  PlayArmed();
+  Give(Hero(), {{"SpRe", 0}, {"CritRate", 0}});
+  clsMonster& target = SpawnDummy({0, 600});
+  for (const auto& [magazine, rounds, power] : kCases) {
+    Load(magazine);
+    if (!Hero().IsRanged()) Draw();
+    Seconds(0.5);
+    Hero().SetSp(rounds);
+    const double before = LostBy(target);
+    Key(Const::VK_H, true);
+    Seconds(2);
+    Key(Const::VK_H, false);
+    EXPECT_EQ(LostBy(target) - before, Hero().GetAtk() * power / 100) << magazine;
+  }
+}
+
 TEST_F(GunTest, AHeavyShellShowsItsArcAndBurstsAmongAPack) {
   constexpr int kHeavy = 49008;
   PlayArmed();
   Load(kHeavy);
-  clsMonster &one = SpawnDummy({-80, 800}), &other = SpawnDummy({100, 820}),
-             &near = SpawnDummy({0, 350});
+  clsMonster &one = SpawnDummy({20, 500}), &other = SpawnDummy({180, 560}),
+             &far = SpawnDummy({0, 1000});
   Draw();
   Seconds(0.5);
   EXPECT_FALSE(IsShown("SightIcon"));
@@ -118,7 +140,31 @@ TEST_F(GunTest, AHeavyShellShowsItsArcAndBurstsAmongAPack) {
   Seconds(2);
   EXPECT_GT(LostBy(one), 0);
   EXPECT_GT(LostBy(other), 0);
-  EXPECT_EQ(LostBy(near), 0);
+  EXPECT_EQ(LostBy(far), 0);
+  one.SetHp(0);
+  other.SetHp(0);
+  Seconds(1);
+  Key(Const::VK_H, true);
+  Seconds(2.5);
+  EXPECT_GT(LostBy(far), 0);
+}
+
+TEST_F(GunTest, AHeldAttackMakesRoomForTheGunAndTheLine) {
+  PlayArmed();
+  SpawnDummy({0, 300});
+  Key(Const::VK_H, true);
+  Seconds(1);
+  Key(Const::VK_I, true);
+  Key(Const::VK_I, false);
+  EXPECT_TRUE(FramesUntil([] { return Hero().IsRanged(); }));
+  Key(Const::VK_J, true);
+  Key(Const::VK_J, false);
+  ASSERT_TRUE(FramesUntil([] { return !Hero().IsRanged(); }));
+  Seconds(1);
+  Key(Const::VK_O, true);
+  Key(Const::VK_O, false);
+  EXPECT_TRUE(FramesUntil([] { return Hero().grapple.GetThornState() != THORN_STATE::None; }));
+  Key(Const::VK_H, false);
 }
 
 TEST_F(GunTest, TheSightLeavesWhomNoShotReaches) {

@@ -168,7 +168,7 @@ TEST_F(BattleInput, ALongPressShowsTheTipsUntilItEnds) {
   Play();
   Down(PlaceOf("FirstSkillBtn"));
   EXPECT_EQ(SkillCast(), 1005);
-  Seconds(0.4);
+  Seconds(1.9);
   EXPECT_FALSE(Shows("破空刺"));
   Seconds(0.2);
   EXPECT_TRUE(Shows("破空刺"));

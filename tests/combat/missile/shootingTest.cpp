@@ -139,6 +139,7 @@ TEST_F(ShootingTest, TheHeroAimsAtWhatLiesInTheMiddleOfThePicture) {
 TEST_F(ShootingTest, TheArcOfALobbedMissileShowsWhileTheGunIsInHand) {
   WriteMissiles({"MoveType = 1, MoveParams = { 300, 10, 3 }, FireMode = 1, LifeTime = 100"});
   BeginPlain().weapons.ChangeWeapon(WEAPON_TYPE::RANGE);
+  host().camera.locked = true;  // so nobody aims it
   PlayMissileKey(Hero(), kMissile);
   ASSERT_TRUE(FlyOut());
   const auto* const arc = dynamic_cast<Shape*>(host().world.Current()->Children().back());

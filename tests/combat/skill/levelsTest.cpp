@@ -7,9 +7,11 @@
 #include "combat/skill/combatMgr.h"
 #include "combat/skill/skillInterFace.h"
 #include "feature/growth/companionRows.h"
+#include "feature/growth/forceRows.h"
 #include "feature/growth/potentialRows.h"
 #include "feature/growth/skillRows.h"
 #include "feature/worn/gearRows.h"
+#include "feature/worn/ornamentRows.h"
 #include "feature/worn/soulStoneRows.h"
 #include "feature/worn/weaponRows.h"
 #include "record/sheetRows.h"
@@ -99,7 +101,11 @@ TEST_F(LevelsTest, WhateverPromisesAttackIsFeltInEachStrikeOfEachCharacter) {
          return GainsOfSuits({49102, 49103});
        }},
       {"god body", [](int) { return BodyRow::kTable.At(48311).GainsAt(1, 0); }},
-      {"soul stones", [](int) { return SoulStoneRow::kTable.At(48221).GainsAt(12); }}};
+      {"soul stones", [](int) { return SoulStoneRow::kTable.At(48221).GainsAt(12); }},
+      {"force", [](int) { return ForceRow::kTable.At(101).Gains; }},
+      {"ornament", [](int) {
+         return GainsOfLines(Table::List({Table{{"key", "AddAllDamageAdd"}, {"value", 1.5}}}), 10);
+       }}};
   for (const MercenarySheetRow& character : MercenarySheetRow::kTable) {
     FightAs(character.id);
     const std::vector<const SkillInfo*> strikes = StrikesOf(character.id);

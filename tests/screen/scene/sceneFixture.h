@@ -9,6 +9,7 @@
 #include "screen/scene/base3DScene.h"
 #include "screen/scene/keyboardMgr.h"
 #include "screen/scene/loading.h"
+#include "screen/scene/preloadMgr.h"
 #include "screen/scene/sceneKinds.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/scene/services.h"
@@ -116,6 +117,7 @@ class ScenesTest : public ScreenTest {
     client.Add<SceneObjFactory>();
     client.Add<SceneVM>();
     client.Add<Loading>();
+    client.Add<clsPreloadMgr>();
     client.Add<KeyboardMgr>();
     client.Add<SceneMgr>();
     for (const SceneKind& kind : SceneKinds()) {

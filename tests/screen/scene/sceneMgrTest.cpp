@@ -29,6 +29,18 @@ TEST_F(ScenesTest, ShownAgainASceneIsKeptAndSomeNeedNoLoadingScreen) {
               ElementsAre("CombatScene hide", "CombatScene load after ", "CombatScene show"));
 }
 
+TEST_F(ScenesTest, ASceneThatGetsReadyWithoutAScreenMayBeLeftMeanwhile) {
+  Show("MiniScene", 1);
+  Show("MiniScene", 2);
+  EXPECT_TRUE(PreloadMgr().GetLoadingStatus());
+  Seconds(1);
+  EXPECT_FALSE(PreloadMgr().GetLoadingStatus());
+  Show("MiniScene", 1);
+  Show("CombatScene", 2);
+  EXPECT_FALSE(PreloadMgr().GetLoadingStatus());
+  EXPECT_FALSE(global().ProtocolCallBackWaitting);
+}
+
 TEST_F(ScenesTest, CityAfterTheMiniCityShowsTheSweepList) {
   Show("MiniScene", 1);
   Life();

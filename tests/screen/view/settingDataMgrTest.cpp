@@ -19,6 +19,17 @@ TEST_F(SettingDataTest, SettingsAreKeptOnTheDevice) {
   EXPECT_EQ(client.host.render.particleLevel, Render::Level::Low);
 }
 
+TEST_F(SettingDataTest, SavingPowerLeavesOutEffectsAndFades) {
+  OfferTestViews({"ShopView"});
+  clsSettingData& data = settingDataMgr().SettingData;
+  data.SetFrameQuality(SettingDataMgr::PERFECT);
+  data.SetPowerSaving(true);
+  settingDataMgr().ApplyAll();
+  EXPECT_EQ(client.host.render.particleLevel, Render::Level::Middle);
+  uiMgr().ShowShopView();
+  EXPECT_EQ(uiMgr().GetCurUi()->GetAlpha(), 255);
+}
+
 TEST_F(SettingDataTest, FramesAreCountedUntilTold) {
   settingDataMgr().StartCountFps();
   Seconds(4);

@@ -152,6 +152,49 @@ TEST_F(UiMgrTest, WayBackSkipsTheViewItself) {
   EXPECT_TRUE(uiMgr().GetTopUI().key.Empty());
 }
 
+// The chat, the mail, the quests and the shop go when they are left. The bag and the skills wait.
+TEST_F(UiMgrTest, TheCloseButtonLeadsBackToWhatWasLeftForTheView) {
+  Show("MainScene", 1);
+  const auto closeAll = [](std::initializer_list<Name> opened) {
+    for (const Name key : opened) uiMgr().Show(key, {"of " + key.Str()});
+    std::string way;
+    while (const Ref<clsComp2D> top = uiMgr().GetCurUi()) {
+      way += uiMgr().GetCurUiName().Str() + " ";
+      uiMgr().Close(*top);
+    }
+    return way;
+  };
+  EXPECT_EQ(closeAll({"ChatMainView", "MailView", "TaskView"}), "TaskView MailView ChatMainView ");
+  EXPECT_THAT(ViewLife(), Contains("ChatMainView show of ChatMainView").Times(2));
+  EXPECT_EQ(closeAll({"ChatMainView", "SkillMainView", "ShopView"}),
+            "ShopView SkillMainView ChatMainView ");
+  EXPECT_EQ(closeAll({"ChatMainView", "MailView", "ChatMainView"}), "ChatMainView ") << "a circle";
+
+  uiMgr().ShowItemView();
+  uiMgr().ShowMailView();
+  uiMgr().ShowTaskView();
+  uiMgr().ReleaseTaskView();  // by itself
+  EXPECT_EQ(closeAll({"TaskView"}), "TaskView ItemView ");
+}
+
+TEST_F(UiMgrTest, AViewFadesInAndTakesTapsMeanwhile) {
+  Show("MainScene", 1);
+  Seconds(0.3);
+  uiMgr().ShowShopView();
+  const Ref<Node> root = uiMgr().GetCurUi()->GetUiParent();
+  const Hold<Button> button = resMgr().CreateButton("全透明按钮");
+  int clicks = 0;
+  button->SetPosition(600, 300);
+  button->On(UiEvent::OnLButtonUp, [&] { ++clicks; });
+  root->AddChild(button);
+  EXPECT_EQ(root->GetAlpha(), 0);
+  Tap(600, 300);
+  EXPECT_EQ(clicks, 1);
+  Seconds(0.5);
+  EXPECT_EQ(root->GetAlpha(), 255);
+  EXPECT_EQ(root->GetPosition().y, 0);
+}
+
 TEST_F(UiMgrTest, TutorialFindsTheLayoutsThatItsTableNames) {
   Write("guide_cfg", R"(WidgetCfg = {
     a = { UiFile = "login/loginEnterView", IsUiView = true }, b = { UiFile = "prompt/alert" } })");

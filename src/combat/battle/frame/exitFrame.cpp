@@ -136,6 +136,10 @@ void clsCombatSystemSettingPanel::Init() {
 void clsCombatSystemSettingPanel::UpdateUI() {
   const bool isKnown = m_Frame >= SettingDataMgr::LOW && m_Frame <= SettingDataMgr::PERFECT;
   ShowStep("Frame", isKnown ? m_Frame : SettingDataMgr::HIGH);
+  const int best = settingDataMgr().SettingData.GetServerRecommendQuality();
+  const Ref<Node> recommended = GetCompsByName(Numbered("BtnFrame", best));
+  Show("BestLab"_n, recommended.Alive());
+  if (recommended) Comp("BestLab"_n).SetPosition(recommended->GetPosition().x + 40, -22);
   ShowStep("BgMusic", SettingDataMgr::VOLUME2Index(m_BgMusic).value_or(kSettingSteps));
   ShowStep("Sound", SettingDataMgr::VOLUME2Index(m_Sound).value_or(kSettingSteps));
   ShowStep("Voice", SettingDataMgr::VOLUME2Index(m_Voice).value_or(kSettingSteps));

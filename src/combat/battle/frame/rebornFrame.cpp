@@ -13,6 +13,7 @@
 #include "link/networkMgr.h"
 #include "record/messageMgr.h"
 #include "record/userMgr.h"
+#include "screen/widget/comp2DActionDataMgr.h"
 
 namespace {
 
@@ -53,12 +54,14 @@ void clsRebornFrame::ShowFrame() {
   using namespace action;
   for (const Name later : {"Node1"_n, "Image2"_n, "TimeLab"_n, "Lab7"_n}) Show(later, false);
   Comp("Image1"_n).SetAlpha(0);
-  Comp("Image1"_n).RunAction(FadeTo(0.5, 128));
+  Comp2DActionDataMgr::GeneralGradientDisplay(&Comp("Image1"_n), {}, 128);
   Comp("Image3"_n).SetPosition(755, 188);
-  Comp("Image3"_n)
-      .RunAction(Sequence({Delay(0.5), Call(IfAlive(this, [this] { Show("Node1"_n, true); })),
-                           MoveTo(0.3, 490, 188), MoveTo(0.1, 508, 188),
-                           Call(IfAlive(this, [this] { OnArrived(); }))}));
+  const auto arrive = IfAlive(this, [this] {
+    Show("Node1"_n, true);
+    Comp2DActionDataMgr::GeneralMoveToFrame(&Comp("Image3"_n), {755, 188}, {490, 188}, {508, 188},
+                                            1, IfAlive(this, [this] { OnArrived(); }));
+  });
+  Comp("Image3"_n).RunAction(Sequence({Delay(0.5), Call(arrive)}));
 }
 
 void clsRebornFrame::OnArrived() {

@@ -96,7 +96,6 @@ void BattleHud::InitUi() {
 void BattleHud::BindHero(clsSceneObj& hero) {
   fighters.BindHero(hero.GetObjUid());
   InitSkillBtnIcon();
-  ShowWeapon(hero.IsRanged());
 }
 
 void BattleHud::OnStageStart(const StageRow* stage) {
@@ -249,6 +248,7 @@ void BattleHud::InitSkillBtnIcon() {
     SkillContext context{*hero, *hero, *skill, none};
     if (skill->InitEffect) skill->InitEffect(context);
   }
+  ShowWeapon(hero->IsRanged());
 }
 
 void BattleHud::ChangeSkillBtnIcon(SkillSlot slot, Name IconName) {

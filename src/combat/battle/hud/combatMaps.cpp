@@ -12,6 +12,7 @@
 #include "record/mercenaryMgr.h"
 #include "record/monsterMgr.h"
 #include "record/sheetRows.h"
+#include "screen/scene/mapResRow.h"
 #include "screen/widget/resMgr.h"
 
 namespace {
@@ -63,8 +64,7 @@ void clsCombatMap::InitUi(clsCombatScene& scene, const Value& SceneId, const Ref
   m_HidesHealth = hidesHealth;
   const Value row = ALLSETTING("MAP_CFG"_n)[SceneId];
   m_MapBg = AddPanel(parent);
-  const Ref<Sprite> picture =
-      AddSprite(m_MapBg, row["MapName"_n] ? row["MapName"_n].AsName() : "沙漠一"_n);
+  const Ref<Sprite> picture = AddSprite(m_MapBg, PictureOfMap(row));
   picture->SetAnchorPoint(0, 1);
   picture->SetScale(kZoom);
   m_Scale = picture->GetSize().w / (Const::GRID_SIZE * row["Standard"_n].Number(256)) * kZoom;

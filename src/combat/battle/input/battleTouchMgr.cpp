@@ -130,7 +130,9 @@ void clsBattleTouchMgr::OnUpdate() {
     ShowHeldTips();
     ResumeAutoFight();
     SwitchWeapon();
-    if (IsJoystickMove()) UpdateTouchTime();
+    CastWaitingSkill();
+    const bool attacks = presses.IsHeld(HudButton::BaseSkill) || GetBKeyDown();
+    if (attacks || IsJoystickMove()) UpdateTouchTime();
     fetter.OnUpdate();
   }
   clsTouchMgr::OnUpdate();
@@ -277,10 +279,18 @@ void clsBattleTouchMgr::RepeatMove() {
   }
   Battle().hud().numbered.WaitForMove(CONST()["ZHAOSHI_CD"_n].Int());
 }
+bool clsBattleTouchMgr::WaitsForWeapon() const { return host().time.NowMs() <= m_SwitchUntil; }
 
 void clsBattleTouchMgr::SwitchWeapon() {
-  if (host().time.NowMs() > m_SwitchUntil || !m_Hero->weapons.BeforeChangeWeapon()) return;
+  if (!WaitsForWeapon() || !m_Hero->weapons.BeforeChangeWeapon()) return;
   m_SwitchUntil = 0;
+  m_Hero->casting.m_NextSkill.reset();
+}
+
+void clsBattleTouchMgr::CastWaitingSkill() {
+  std::optional<SkillSlot>& next = m_Hero->casting.m_NextSkill;
+  if (!next || !m_Hero->IsRanged() || !m_Hero->IsCanAddState(ActState::Skill)) return;
+  CombatMgr::CastSkill(*m_Hero, *std::exchange(next, std::nullopt));
 }
 
 void clsBattleTouchMgr::TrySkill(SkillSlot slot) {
@@ -340,6 +350,7 @@ void clsBattleTouchMgr::SwitchAutoFight(bool on) {
   clsPlayer* const hero = AsPlayer(Hero());
   if (!hero) return;
   hero->EnableAutoFight(on);
+  m_SwitchUntil = 0;
   Battle().hud().ShowAutoFight(on);
   m_bNeedQuickResume = on;
   global().AutoFlag = on;

@@ -42,7 +42,8 @@ class clsBattleTouchMgr : public clsTouchMgr {
   bool IsSkillBtnDown(SkillSlot slot) const;
   void NextFuncOnBtnUp(SkillSlot slot, Presses::OnRelease action);  // of the press under way
   bool GetBaseSkillKeyDown() const override { return GetAKeyDown() || GetBKeyDown(); }
-  bool GetAKeyDown() const override { return m_BaseSkillKeyDown; }
+  // A held attack button makes room for the weapon that he is to take.
+  bool GetAKeyDown() const override { return m_BaseSkillKeyDown && !WaitsForWeapon(); }
   bool GetBKeyDown() const override;  // the second trigger of his gun
 
   // ---- Auto-battle. It rests for a while after each input.
@@ -74,6 +75,8 @@ class clsBattleTouchMgr : public clsTouchMgr {
   void TryDodge();
   void RepeatMove();
   void SwitchWeapon();  // once the hero's state allows it, for two seconds after the press
+  bool WaitsForWeapon() const;
+  void CastWaitingSkill();  // with the gun in hand no blow comes behind which it would be cast
   void SwitchCameraFree();
 
   void ShowHeldTips();

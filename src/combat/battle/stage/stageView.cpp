@@ -60,17 +60,6 @@ bool IsTooHard(const StageRow& row) {
 
 bool IsNext(const StageRow* row) { return RecordOf(*row) && StageRecords().StarsOf(row->id) == 0; }
 
-// What a closed one waits for: the level of its line first.
-std::string WayToOpen(const StageRow& row) {
-  if (const StageLineRow* const line = row.Line()) {
-    const Value &feature = line->Feature->fields, &level = feature["TeamLvRe"_n];
-    if (level && !Client::Current().Get<FuncOpenService>().IsFuncOpen(line->Feature.Key())) {
-      return text::Format("%d级开放%s", {level, feature["Name"_n]});
-    }
-  }
-  return row.Before() ? text::Format("通关%s后开放", {row.Before()->name}) : "尚未开放";
-}
-
 // What keeps the hero out, or nothing.
 std::string BarrierOf(const StageRow& row) {
   const clsStageRecords::Stage* const record = RecordOf(row);
@@ -400,6 +389,16 @@ void OfferStageViews() {
   });
   OfferLine(STAGE_STORY_EXPEND_TYPE);
   OfferLine(STAGE_TRIAL_TYPE);
+}
+
+std::string WayToOpen(const StageRow& row) {
+  if (const StageLineRow* const line = row.Line()) {
+    const Value &feature = line->Feature->fields, &level = feature["TeamLvRe"_n];
+    if (level && !Client::Current().Get<FuncOpenService>().IsFuncOpen(line->Feature.Key())) {
+      return text::Format("%d级开放%s", {level, feature["Name"_n]});
+    }
+  }
+  return row.Before() ? text::Format("通关%s后开放", {row.Before()->name}) : "尚未开放";
 }
 
 void ShowStage(int StageId) {

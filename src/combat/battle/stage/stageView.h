@@ -1,7 +1,11 @@
 #pragma once
 
+#include <string>
+
 #include "base/keyedTimers.h"
 #include "base/module.h"
+
+struct StageRow;
 
 // Offers the windows that list stages, with their stars, and a button that starts one: StageView
 // for those of the city's main line and the elite ones, "精英", and one for each further line. They
@@ -9,6 +13,8 @@
 // yet to be cleared. With a third value the hero comes back from that stage, and may go on.
 void OfferStageViews();
 void ShowStage(int StageId);  // in its window
+// What a closed one waits for: the level of its line first.
+std::string WayToOpen(const StageRow& stage);
 
 // Opens that view when the hero walks into a portal of the main city.
 class CityGate : public Module {

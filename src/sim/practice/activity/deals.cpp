@@ -89,7 +89,12 @@ bool PageTurn::IsPayable(const Deal& deal, double have) const {
 
 // A part of the diamonds that were paid for, and tickets by the VIP level.
 void PageTurn::ReckonReturns() {
-  if (deals.empty() || (page.id != DealPage::kRebate && page.id != DealPage::kReturned)) return;
+  if (deals.empty()) return;
+  if (page.id == DealPage::kReturnGold) {
+    constexpr double kPart = 0.2, kMost = 500;
+    deals[0].Gives[0].Amount = std::min(std::floor(GoldBought(me) * kPart), kMost);
+  }
+  if (page.id != DealPage::kRebate && page.id != DealPage::kReturned) return;
   constexpr double kRebate = 0.1;
   const ActivityRow* const activity = ActivityRow::kTable.Find(kept.ActivityID);
   const double rate =
@@ -104,9 +109,10 @@ DealState PageTurn::Look(const Deal& deal) {
   const int taken = CountIn(kept.taken, deal.id);
   const double have = deal.Need ? Done(deal) : 0;
   const double times = deal.Need ? std::floor(have / deal.Need) : deal.Times;
+  const int most = deal.TimesBy(std::max(Today(), 1));
   int& reached = kept.reached[deal.id];
-  reached = std::max(reached, static_cast<int>(std::clamp(times, 0.0, 1.0 * deal.Times)));
-  if (taken >= deal.Times) return {kTakenGoal, have, taken};
+  reached = std::max(reached, static_cast<int>(std::clamp(times, 0.0, 1.0 * most)));
+  if (taken >= most) return {kTakenGoal, have, taken};
   if (taken >= reached) return {kOpenGoal, have, taken};
   return {kReadyGoal, std::max(have, reached * deal.Need), taken};
 }
@@ -121,7 +127,7 @@ std::optional<PageTurn> TurnOf(Caller& me, const DealPage& page) {
   DealTurn& kept = found->second;
   if (activity) {
     kept.ActivityID = activity->ActivityID;
-    kept.end = activity->At(PracticeServer::Now(), me.server.OpenTime()).end;
+    kept.end = WindowOf(me, *activity).end;
   }
   PageTurn turn(me, page, since, kept);
   for (const Deal& deal : turn.deals) {
@@ -225,6 +231,7 @@ void TellPage(Caller& me, const DealPage& page) {
   }
   const DealMessages* const own = DealMessages::Of(page.id);
   if (!own) return me.Send("c_deal_data"_n, {page.id, list});
+  if (own->entry) return me.Send(Name(own->states), {own->entry, list});
   if (!own->count.empty()) me.Send(Name(own->count), {most});
   if (!own->offers.empty() && own->offers != own->states) me.Send(Name(own->offers), {offers});
   me.Send(Name(own->states), {list});
@@ -302,6 +309,7 @@ std::optional<Rewards> TakeDeal(Caller& me, DealPage::Id page, int deal, int tim
   Rewards rewards = found->Gives;
   for (Reward& reward : rewards) reward.Amount *= times;
   GiveWon(me, rewards);
+  me.server.Raise(me, DealTaken{page});
   return rewards;
 }
 

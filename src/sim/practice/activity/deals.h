@@ -17,6 +17,10 @@ struct DealState {
 };
 using DealStates = std::map<int, DealState>;  // by the deal's id
 
+struct DealTaken {
+  DealPage::Id page;
+};
+
 // Of the turn that runs: nothing while its activity does not. What is reached now stays so.
 DealStates DealsOf(Caller& me, DealPage::Id page);
 DealStates NewsOfDeals(Caller& me, DealPage::Id page);  // since this was last asked

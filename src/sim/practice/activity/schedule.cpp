@@ -4,14 +4,14 @@
 
 #include "base/const.h"
 #include "base/timeMgr.h"
-#include "feature/activity/activityRows.h"
+#include "sim/practice/ledger.h"
 
 namespace {
 
 void TellSchedule(Caller& me) {
   Table windows;
   for (const ActivityRow& row : ActivityRow::kTable) {
-    const auto window = row.At(PracticeServer::Now(), me.server.OpenTime());
+    const ActivityRow::Window window = WindowOf(me, row);
     windows.Push(Table{{"ActivityID", row.ActivityID},
                        {"Sort", row.Sort},
                        {"ID", row.ID},
@@ -26,15 +26,19 @@ void TellSchedule(Caller& me) {
 const ActivityRow* RunningActivity(Caller& me, int sort, double now) {
   for (const ActivityRow& row : ActivityRow::kTable) {
     if (row.Sort != sort) continue;
-    const ActivityRow::Window window = row.At(now, me.server.OpenTime());
+    const ActivityRow::Window window = WindowOf(me, row, now);
     if (window.begin <= now && now <= window.end) return &row;
   }
   return nullptr;
 }
 
-int FirstDayOf(const Caller& me, const ActivityRow& activity) {
-  const double begin = activity.At(PracticeServer::Now(), me.server.OpenTime()).begin;
-  return TimeMgr().GetRelaDayNo(begin, Const::DAILY_HOUR);
+ActivityRow::Window WindowOf(Caller& me, const ActivityRow& activity, double now) {
+  const bool isOwn = activity.TimeType == ActivityRow::kByReturn;
+  return activity.At(now, isOwn ? me.State<Ledger>().ReturnTime() : me.server.OpenTime());
+}
+
+int FirstDayOf(Caller& me, const ActivityRow& activity) {
+  return TimeMgr().GetRelaDayNo(WindowOf(me, activity).begin, Const::DAILY_HOUR);
 }
 
 void AnswerSchedule(PracticeServer& server) {

@@ -6,30 +6,23 @@
 #include <map>
 #include <set>
 
-#include "base/row/rowReader.h"
 #include "core/tableTools.h"
+#include "feature/friend/friendRules.h"
 #include "record/item/reward.h"
 #include "sim/practice/mail.h"
+#include "sim/practice/play/realm.h"
 #include "sim/practice/rewards.h"
 #include "sim/practiceServer.h"
 
 namespace {
 
-enum List { kFriends = 1, kBlocked, kApplies, kRecent };
+enum List { kFriends = 1, kBlocked, kApplies, kRecent, kFriendsInRealm };
 enum Feedback { kSent = 1201, kNobody, kIsFriend, kTooMany, kNoMorePoints, kHasGiven };
 constexpr int kHasBlocked = 1208;
 constexpr std::size_t kMostFriends = 100, kMostLetters = 100;
 
-struct FriendRules {
-  static const OneRow<FriendRules> kTable;
-  void Read(RowReader& in) { REQUIRED_FIELDS(in, Gift); }
-
-  Rewards Gift;
-};
-const OneRow<FriendRules> FriendRules::kTable("setting/friend_cfg");
-
 struct Circle {
-  LASTS(Circle, lists, letters, day, given, waiting, taken)
+  LASTS(Circle, lists, letters, day, given, waiting, taken, former)
 
   std::vector<Caller*>& Of(List list) { return lists[list]; }
   bool Has(List list, const Caller& other) { return std::ranges::count(Of(list), &other) > 0; }
@@ -46,28 +39,42 @@ struct Circle {
   // Friendship points of one day.
   int day = 0;
   std::set<Caller*, ByUid> given, waiting, taken;
+  struct Day {
+    LASTS(Day, day, given, taken)
+    int day = 0;
+    std::set<Caller*, ByUid> given, taken;
+  };
+  Day former;  // the last one, to which a clock that was wrong for an evening leads back
 };
 
 Circle& CircleOfToday(Caller& me) {
   Circle& circle = me.State<Circle>();
-  if (std::exchange(circle.day, PracticeServer::Today()) != PracticeServer::Today()) {
-    circle.given.clear();
-    circle.taken.clear();
-  }
+  if (circle.day == PracticeServer::Today()) return circle;
+  Circle::Day today{circle.day, circle.given, circle.taken};
+  TurnTo(PracticeServer::Today(), &Circle::Day::day, today, circle.former);
+  circle.day = today.day;
+  circle.given = today.given;
+  circle.taken = today.taken;
   return circle;
 }
 
-Table InfoOf(const Caller& who) {
+Table InfoOf(Caller& who) {
   Table info = table::clone(who.role);
   info.Set("OnLine"_n, who.IsOnline() ? 1 : 0);
   info.Set("MercenaryId"_n, who.role["UseMid"_n]);
   info.Set("Msg"_n, "希望成为你的好友");
+  const RealmBest& best = BestRealmWin(who);
+  info.Set("GetMaxHierarchy"_n, best.key);
+  info.Set("GetMaxHierarchyTime"_n, best.time);
+  info.Set("GetMaxHierarchyTeamer"_n, best.team);
+  info.Set("GetMaxStageName"_n, best.place);
   return info;
 }
 
 void TellList(Caller& me, List list) {
   Table infos;
-  for (const Caller* const each : me.State<Circle>().Of(list)) infos.Push(InfoOf(*each));
+  const List whom = list == kFriendsInRealm ? kFriends : list;
+  for (Caller* const each : me.State<Circle>().Of(whom)) infos.Push(InfoOf(*each));
   me.Send("c_friend_info"_n, {+list, infos});
 }
 
@@ -85,7 +92,7 @@ void Forget(Caller& me, List list, const Caller& other) {
   me.Send("c_friend_del"_n, {+list, other.Uid()});
 }
 
-void TellFriend(Caller& me, const Caller& other) {
+void TellFriend(Caller& me, Caller& other) {
   me.Send("c_friend_add"_n, {+kFriends, InfoOf(other)});
 }
 
@@ -125,7 +132,7 @@ void Befriend(Caller& me, Caller& other) {
 // ---- Friends
 
 void s_friend_getinfo(Caller& me, int Type) {
-  TellList(me, static_cast<List>(std::clamp<int>(Type, kFriends, kRecent)));
+  TellList(me, static_cast<List>(std::clamp<int>(Type, kFriends, kFriendsInRealm)));
 }
 
 // Who is blocked does not learn it. Those who only stand about in the city never answer.
@@ -203,7 +210,7 @@ void s_friend_choose(Caller& me) {
 }
 
 void s_friend_find(Caller& me, const std::string& Name) {
-  if (const Caller* const other = FindOther(me, Name)) me.Send("c_friend_find"_n, {InfoOf(*other)});
+  if (Caller* const other = FindOther(me, Name)) me.Send("c_friend_find"_n, {InfoOf(*other)});
 }
 
 void s_friend_msg_send(Caller& me, double Uid, const std::string& Msg,

@@ -2,6 +2,7 @@
 // requests.
 
 #include <algorithm>
+#include <set>
 
 #include "feature/growth/companionRows.h"
 #include "feature/guild/donationRow.h"
@@ -29,6 +30,23 @@ void MoveIn(PracticeServer& server) {
   }
 }
 
+struct Acquaintances {
+  LASTS(Acquaintances, all)
+  std::set<Caller*, ByUid> all;  // whom it has asked for friendship, once
+};
+
+struct NeighbourNews {
+  LASTS(NeighbourNews, isTold)
+  bool isTold = false;
+  bool isDue = false;  // in the city
+};
+
+void SayHello(Caller& neighbour, Caller& me) {
+  if (std::ranges::count(FriendsOf(me), &neighbour)) return;
+  if (!neighbour.State<Acquaintances>().all.insert(&me).second) return;
+  me.server.Act(neighbour, "s_friend_apply"_n, {me.Uid()});
+}
+
 // Once a day, as they can't do it twice.
 void BeAFriend(Caller& neighbour, Caller& me) {
   if (!std::ranges::count(FriendsOf(me), &neighbour)) return;
@@ -54,9 +72,27 @@ void LiveNextDoor(Caller& me) {
   MoveIn(me.server);
   for (auto& [name, account] : me.server.Accounts()) {
     if (account.IsPlayed()) continue;
+    SayHello(account, me);
     BeAFriend(account, me);
     BeAMate(account);
   }
+}
+
+// Once, when a player who knows his way about begins his evening.
+void PrepareNews(Caller& me) {
+  constexpr int kLevel = 5;
+  NeighbourNews& news = me.State<NeighbourNews>();
+  const bool hasThem = std::ranges::any_of(
+      me.server.Accounts(), [](const auto& account) { return !account.second.IsPlayed(); });
+  news.isDue = hasThem && !news.isTold && me.Get("Level"_n) >= kLevel;
+}
+
+void TellOfNeighbours(Caller& me, const SceneEntered& /*event*/) {
+  if (!me.IsInCity() || !std::exchange(me.State<NeighbourNews>().isDue, false)) return;
+  me.State<NeighbourNews>().isTold = true;
+  const Value& news = PracticeServer::Cfg()["NeighbourNews"_n];
+  me.Send("c_npc_menu"_n,
+          {Table::List({Table{{"chat_msg", news}}}), Table::List({"知道了"}), 0, 0});
 }
 
 void BecomeAFriend(Caller& me, const FriendshipAsked& asked) {
@@ -76,6 +112,8 @@ void BecomeAMate(Caller& me, const GuildInvited& guild) {
 
 void AnswerNeighbours(PracticeServer& server) {
   server.Tells(LiveNextDoor);
+  server.OnLogin(PrepareNews);
+  server.On(TellOfNeighbours);
   server.On(BecomeAFriend);
   server.On(BecomeAMate);
 }

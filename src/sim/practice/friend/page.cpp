@@ -5,12 +5,14 @@
 
 #include "core/tableTools.h"
 #include "core/text.h"
+#include "feature/friend/friendRules.h"
 #include "sim/practice/arena.h"
 #include "sim/practice/friend/friend.h"
 #include "sim/practice/growth/companions.h"
 #include "sim/practice/measures.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/stages.h"
+#include "sim/practice/unlock.h"
 #include "sim/practiceServer.h"
 
 namespace {
@@ -159,6 +161,37 @@ void s_friend_rank(Caller& me) {
   me.Send("c_friend_rank"_n, {infos});
 }
 
+// ---- What likes bring
+
+constexpr const char* kPageGifts = "gifts of the page";  // among what it has taken
+
+bool IsGiftDue(Caller& me, int id) {
+  return LikesOf(me) >= FriendRules::kTable->PageGifts[id - 1].Likes;
+}
+
+void s_friend_gift_getinfo(Caller& me) {
+  enum { kNotYet, kReady, kTaken };
+  Table gifts;
+  for (int id = 1; std::cmp_less_equal(id, FriendRules::kTable->PageGifts.size()); ++id) {
+    const int state = Taken(me, kPageGifts).contains(id) ? kTaken
+                      : IsGiftDue(me, id)                ? kReady
+                                                         : kNotYet;
+    gifts.Push(Table{{"Id", id}, {"State", state}});
+  }
+  me.Send("c_friend_gift_list"_n, {gifts});
+}
+
+void s_friend_gift(Caller& me, int Id) {
+  const auto& gifts = FriendRules::kTable->PageGifts;
+  if (IsClosed(me, "人气礼")) return;
+  if (Id < 1 || std::cmp_greater(Id, gifts.size())) return me.Refuse();
+  const Rewards& prize = gifts[Id - 1].Prize;
+  if (!Claim(me, kPageGifts, Id, IsGiftDue(me, Id), prize)) return;
+  ShowRewards(me, prize);
+  constexpr int kTaken = 2;
+  me.Send("c_friend_gift"_n, {Id, kTaken});
+}
+
 // ---- What friends leave there
 
 // The owner of the page that a request names, which is refused unless he is a friend.
@@ -179,6 +212,7 @@ void s_friend_favour(Caller& me, double Uid) {
     TellProfile(*each, owner->role);  // with his new rank
     each->Send("c_friend_favour"_n, {Uid, LikesOf(*owner)});
   }
+  s_friend_gift_getinfo(*owner);
 }
 
 void LeaveWord(Caller& me, Caller& owner, const std::string& typed) {
@@ -243,8 +277,11 @@ void AnswerPages(PracticeServer& server) {
   ANSWER(s_friend_word);
   ANSWER(s_friend_selfword);
   ANSWER(s_friend_delword);
+  ANSWER(s_friend_gift_getinfo);
+  ANSWER(s_friend_gift);
   ANSWER(s_friend_sex);
   ANSWER(s_friend_icon);
   ANSWER(s_friend_sign);
+  server.OnLogin(s_friend_gift_getinfo);
   server.On(TellOnlookers);
 }

@@ -50,7 +50,7 @@ void Join(Caller& me, const Table& companion) {
   Enrol(me, companion);
   me.Send("c_add_mercenary_ver"_n, {me.Uid(), companion});
   TellGear(me);
-  me.server.Raise(me, CompanionJoined{});
+  me.server.Raise(me, CompanionJoined{companion["Id"_n].Int()});
 }
 
 }  // namespace

@@ -14,6 +14,9 @@ void Recruit(Caller& me, int companion, int stars);
 Rewards WhatComes(const Caller& me, const Reward& reward);  // as a list of prizes tells it
 // Those of the line-up who fight at its side, in their order and with all that they have grown.
 std::vector<Table> FollowersOf(Caller& me);
+// The captain first. Who is away stays so, and whoever else stands there makes room. False if none
+// of them can come.
+bool PutInLineUp(Caller& me, const std::vector<int>& companions);
 int FreePlace(const Caller& me);  // the first in the line-up; 0 if there is none
 // In whose form it fights. The old captain takes the place of the new one.
 void MakeCaptain(Caller& me, const Value& Id);
@@ -24,4 +27,6 @@ void TellGrowth(Caller& me);
 void TeachCompanion(Caller& me, const Value& companion, double exp);
 
 struct CaptainChanged {};
-struct CompanionJoined {};
+struct CompanionJoined {
+  int id;
+};

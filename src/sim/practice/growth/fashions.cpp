@@ -3,7 +3,9 @@
 #include "sim/practice/growth/fashions.h"
 
 #include <algorithm>
+#include <cmath>
 
+#include "base/const.h"
 #include "feature/growth/fashionRows.h"
 #include "sim/practice/bag.h"
 #include "sim/practice/growth/companions.h"
@@ -55,11 +57,51 @@ void s_fashion_oper(Caller& me, double Uid, int Id, int Flag) {
   me.Send("c_fashion_oper"_n, {Uid, Flag});
 }
 
+// ---- The house
+
+using ClothSales = std::map<int, double>;  // the part of their price that some cost
+
+// Two cloths are cheaper each day, and at weekends all.
+ClothSales SalesOfToday() {
+  constexpr double kBest = 0.5, kGood = 0.7, kWeekend = 0.8;
+  constexpr int kSunday = 0, kSaturday = 6, kHour = 60 * 60;
+  std::vector<int> cloths;
+  for (const FashionClothRow& cloth : FashionClothRow::kTable) cloths.push_back(cloth.id);
+  const std::size_t day = PracticeServer::Today(), count = cloths.size();
+  ClothSales sales{{cloths[day % count], kBest}, {cloths[(day + count / 2) % count], kGood}};
+  const auto began = static_cast<std::int64_t>(PracticeServer::Now()) - Const::DAILY_HOUR * kHour;
+  const int weekday = host().time.Local(began).tm_wday;
+  if (weekday == kSaturday || weekday == kSunday) sales[FashionClothRow::kHouse] = kWeekend;
+  return sales;
+}
+
+struct KnownSales {
+  int day = 0;  // of which its client knows them
+};
+
+void TellSales(Caller& me) {
+  Table list;
+  for (const auto& [id, part] : SalesOfToday()) {
+    list.Push(Table{{"Id", id}, {"Discount", part}, {"Status", 1}});
+  }
+  me.State<KnownSales>().day = PracticeServer::Today();
+  me.Send("c_fashion_house_info"_n, {list});
+}
+
 void s_fashion_house_buy(Caller& me, int PieceId, int Count) {
   if (IsClosed(me, "时装屋")) return;
   const FashionClothRow* const cloth = FashionClothRow::kTable.Find(PieceId);
   if (!cloth || Count < 1 || Count > FashionClothRow::kMostAtOnce) return me.Refuse();
-  if (!me.Pay(FashionClothRow::kTokens, cloth->Price * Count)) return;
+  if (me.State<KnownSales>().day != PracticeServer::Today()) {  // he has seen other prices
+    TellSales(me);
+    return me.Refuse("时装屋已换上新的折扣");
+  }
+  const ClothSales sales = SalesOfToday();
+  double part = 1;
+  for (const int id : {PieceId, FashionClothRow::kHouse}) {
+    if (sales.contains(id)) part = std::min(part, sales.at(id));
+  }
+  if (!me.Pay(FashionClothRow::kTokens, WholePrice(cloth->Price * part, Count))) return;
   me.Give(PieceId, Count);
   me.Send("c_fashion_house_buy"_n, {1, PieceId, Count});
 }
@@ -70,5 +112,6 @@ void AnswerFashions(PracticeServer& server) {
   ANSWER(s_fashion_oper);
   ANSWER(s_fashion_house_buy);
   server.OnLogin(TakeOffMissing);
+  server.Tells(TellSales);
   server.On<CaptainChanged>([](Caller& me, const CaptainChanged&) { DressHero(me); });
 }

@@ -77,6 +77,7 @@ struct ToldGear {
   std::map<int, Gear> companions;
   Effects effects;
   Powers relics, bodies;
+  double titles = 0;
 };
 
 Table ToCounterGroups(const Gear& gear) {
@@ -125,6 +126,14 @@ void TellCounters(Caller& me, const Value& companion, Gear& told, const Gear& no
   me.Send("c_mercenary_counters"_n, {me.Uid(), companion["Id"_n], ToCounterGroups(changed)});
 }
 
+void TellPowerOfTitles(Caller& me, const Gear& captain, int level) {
+  const auto titles = captain.find("称号");
+  const double power =
+      titles == captain.end() ? 0 : std::round(PowerOfGains(titles->second, level));
+  if (std::exchange(me.State<ToldGear>().titles, power) == power) return;
+  me.Send("c_honor_active_fight"_n, {power});
+}
+
 void TellChanges(Caller& me) {
   ToldGear& told = me.State<ToldGear>();
   for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
@@ -136,6 +145,7 @@ void TellChanges(Caller& me) {
   TellPowers(me, "c_get_galaxy_fighting"_n, told.relics,
              PowersOfRelics(told.companions[captain["Id"_n].Int()], level));
   TellPowers(me, "c_get_shenti_fighting"_n, told.bodies, PowersOfBodies(me, level));
+  TellPowerOfTitles(me, told.companions[captain["Id"_n].Int()], level);
   if (const Effects effects = EffectsOf(me); effects != told.effects) TellEffects(me, effects);
 }
 

@@ -90,6 +90,22 @@ void MakeCaptain(Caller& me, const Value& Id) {
   TellEffectsAnew(me);  // which its client has dropped with the old form
 }
 
+bool PutInLineUp(Caller& me, const std::vector<int>& companions) {
+  std::vector<int> fit;
+  for (const int id : companions) {
+    if (CompanionOf(me, id) && !IsAway(me, id) && !IsResting(me, id)) fit.push_back(id);
+  }
+  if (fit.empty()) return false;
+  if (fit.front() != me.role["UseMid"_n]) MakeCaptain(me, fit.front());
+  for (int place = kCaptain + 1; std::cmp_less_equal(place, fit.size()); ++place) {
+    MoveTo(me, WhoStandsAt(me, place), 0);
+    MoveTo(me, CompanionOf(me, fit[place - 1]), place);
+  }
+  TellGear(me);
+  me.Send("c_mercenary_fighting"_n, {fit.front(), kCaptain, 1});
+  return true;
+}
+
 namespace {
 
 void s_change_shape_id(Caller& me, const Value& Id) {
@@ -102,23 +118,12 @@ void s_change_shape_id(Caller& me, const Value& Id) {
 
 // ---- Squads that are recommended
 
-// Whoever else stands in the line-up makes room for them.
 void s_mercenary_squad_fighting(Caller& me, int Id) {
   const SquadRow* const squad = SquadRow::kTable.Find(Id);
   if (!squad || me.run) return me.Refuse();
-  std::vector<int> fit;
-  for (const ::Id<MercenarySheetRow>& companion : squad->MercenaryIds) {
-    const int id = companion.Int();
-    if (CompanionOf(me, id) && !IsAway(me, id) && !IsResting(me, id)) fit.push_back(id);
-  }
-  if (fit.empty()) return me.Refuse("这个阵容里还没有能上阵的伙伴");
-  if (fit.front() != me.role["UseMid"_n]) MakeCaptain(me, fit.front());
-  for (int place = kCaptain + 1; std::cmp_less_equal(place, fit.size()); ++place) {
-    MoveTo(me, WhoStandsAt(me, place), 0);
-    MoveTo(me, CompanionOf(me, fit[place - 1]), place);
-  }
-  TellGear(me);
-  me.Send("c_mercenary_fighting"_n, {fit.front(), kCaptain, 1});
+  std::vector<int> companions;
+  for (const auto& companion : squad->MercenaryIds) companions.push_back(companion.Int());
+  if (!PutInLineUp(me, companions)) me.Refuse("这个阵容里还没有能上阵的伙伴");
 }
 
 constexpr const char* kSquads = "squads";  // among what it has taken

@@ -72,6 +72,7 @@ void s_skill_spt_buy(Caller& me) {
   if (!me.Pay(SkillPointsAfter(purchases))) return;
   ++purchases;
   me.Give(kPoint, kBoughtPoints);
+  me.Send("c_mercenary_add_skillpoint"_n, {me.role["UseMid"_n], 1});
   s_skill_spt(me);
 }
 
@@ -125,6 +126,13 @@ void s_combat_gift_level_list(Caller& me) {
   }
 }
 
+// He knows all of them from the start.
+void TellNewSkills(Caller& me, const CompanionJoined& news) {
+  for (const int skill : SkillsOf(news.id)) {
+    me.Send("c_mercenary_skill_active"_n, {news.id, skill, 1});
+  }
+}
+
 void AddTalents(Caller& me, const GearAsked& asked) {
   asked.Add("天赋", GainsOfTalents(asked.id, TalentsOf(me)));
 }
@@ -152,5 +160,6 @@ void AnswerSkills(PracticeServer& server) {
     TellTalents(me);
     s_skill_spt(me);
   });
+  server.On(TellNewSkills);
   server.On(AddTalents);
 }

@@ -5,10 +5,11 @@
 #include <cmath>
 #include <set>
 
-#include "base/const.h"
 #include "combat/battle/stage/stageRow.h"
 #include "core/text.h"
 #include "feature/guild/bossRow.h"
+#include "sim/practice/clock.h"
+#include "sim/practice/growth/companions.h"
 #include "sim/practice/guild/guild.h"
 #include "sim/practice/quests.h"
 #include "sim/practice/stages.h"
@@ -23,6 +24,13 @@ struct BossFights {
 
   int day = 0, times = 0;
   std::set<int> fallen;  // of those who have stood at his side
+};
+
+// Who has fought the last one, the captain first.
+struct BossLineUp {
+  LASTS(BossLineUp, companions)
+
+  std::vector<int> companions;
 };
 
 // The fight that it is in.
@@ -66,13 +74,6 @@ GuildBoss& BossOf(Guild& guild) {
   return boss = {PracticeServer::Today(), felled, FoeAfter(felled).Kind().MaxHp(), {}};
 }
 
-double BeginOfDay() {
-  std::tm day = host().time.Local(host().time.Wall() - Const::DAILY_HOUR * 3600);
-  day.tm_hour = Const::DAILY_HOUR;
-  day.tm_min = day.tm_sec = 0;
-  return static_cast<double>(host().time.FromLocal(day));
-}
-
 bool IsFighting(const Caller& me) {
   return me.IsOnline() && me.run && me.run->stage->type == STAGE_GUILD_BOSS_TYPE && !me.run->isOver;
 }
@@ -83,6 +84,14 @@ void s_guild_boss_get_die_list(Caller& me) {
   me.Send("c_guild_boss_get_die_list"_n, {fallen});
 }
 
+void TellBossLineUp(Caller& me) {
+  Table companions;
+  for (const int id : me.State<BossLineUp>().companions) {
+    companions.Push(Table{{"Uid", id}, {"Pos", companions.Count() + 1}});
+  }
+  me.Send("c_guild_boss_get_zhenrong"_n, {companions});
+}
+
 // Who fights it meets it as it was.
 void TellBoss(Caller& me) {
   Guild* const guild = ChallengedGuildOf(me);
@@ -91,6 +100,7 @@ void TellBoss(Caller& me) {
   const Foe foe = FoeAfter(boss.felled);
   me.Send("c_guild_boss_user_info"_n, {OfToday<BossFights>(me).times});
   s_guild_boss_get_die_list(me);
+  TellBossLineUp(me);
   const auto isFighting = [](const Caller* member) { return IsFighting(*member); };
   const bool isFought = std::ranges::any_of(MembersOf(me.server, *guild), isFighting);
   me.Send("c_guild_get_boss"_n,
@@ -135,7 +145,18 @@ void s_guild_boss_fight(Caller& me) {
   s_guild_get_attack_boss_rank(me, 1);
   const Foe foe = FoeAfter(boss.felled);
   me.State<BossFight>() = {boss.day, guild->info.GuildUid, boss.felled, boss.hp};
+  std::vector<int>& lineUp = me.State<BossLineUp>().companions = {me.role["UseMid"_n].Int()};
+  for (const Table& companion : FollowersOf(me)) lineUp.push_back(companion["Id"_n].Int());
   EnterStage(me, *foe.row.Stage, 0, foe.Kind().Level);
+}
+
+// As the last fight had it, without those who have fallen today.
+void s_guild_boss_use_zhenrong(Caller& me) {
+  if (me.run) return me.Refuse();
+  std::vector<int> companions = me.State<BossLineUp>().companions;
+  const std::set<int>& fallen = OfToday<BossFights>(me).fallen;
+  std::erase_if(companions, [&](int id) { return fallen.contains(id); });
+  if (!PutInLineUp(me, companions)) me.Refuse("上次的伙伴现在都不能出战");
 }
 
 // Whose boss it fights, or none if that has gone with its day.
@@ -226,6 +247,7 @@ void s_guild_boss_hurt(Caller& me, double LeftHp, const Table& MercenaryHpList) 
 void AnswerGuildBoss(PracticeServer& server) {
   ANSWER(s_guild_boss_get_die_list);
   ANSWER(s_guild_get_attack_boss_rank);
+  ANSWER(s_guild_boss_use_zhenrong);
   ANSWER(s_guild_boss_fight);
   ANSWER(s_guild_boss_hurt);
   ANSWER(s_guild_boss_fight_end);

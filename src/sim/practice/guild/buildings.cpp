@@ -73,4 +73,7 @@ Table BuildingsOf(Guild& guild) {
 void AnswerGuildBuildings(PracticeServer& server) {
   ANSWER(s_guild_open_building);
   ANSWER(s_guild_building_lv_up);
+  server.Tells([](Caller& me) {  // what has been finished meanwhile
+    if (Guild* const guild = GuildOf(me)) TellGuild(me, *guild);
+  });
 }

@@ -24,8 +24,10 @@ struct DungeonsOfToday {
   LASTS(DungeonsOfToday, day, paid, bought, kept)
 
   int Left() const { return GuildDungeonRow::kTimes + bought + kept - paid; }
-  void Keep(const DungeonsOfToday& last) {
-    kept = std::clamp(last.Left(), 0, last.bought + last.kept);
+  void TakeOver(DungeonsOfToday& last) {
+    const int unused = std::clamp(last.Left(), 0, last.bought + last.kept);
+    kept += unused;
+    last.kept -= unused;
   }
 
   int day = 0, paid = 0, bought = 0;

@@ -228,6 +228,18 @@ void TellSpyLineUp(Caller& me) {
   me.Send("c_guildpvp_mercenary_pos_info"_n, {lineUp, health});
 }
 
+// Who stands guard next, by the place of the target.
+void TellSpiedGuards(Caller& me, const SpyRound& round) {
+  int order = 0;
+  for (const SpiedGuild& target : round.targets) {
+    Table companions;
+    for (const auto& [place, companion] : target.Guard().companions) {
+      companions.Push(Table{{"Uid", companion["Id"_n]}, {"Pos", place}});
+    }
+    me.Send("c_guild_pvp_get_zhenrong"_n, {++order, companions});
+  }
+}
+
 void TellSpying(Caller& me) {
   const Guild* const guild = GuildOf(me);
   if (!guild || !IsFeatureOpen(me, kSpying)) return;
@@ -244,6 +256,7 @@ void TellSpying(Caller& me) {
     guilds.Push(report.guild);
   }
   TellSpyLineUp(me);
+  TellSpiedGuards(me, round);
   TellSpyPot(me, round);
   me.Send("c_return_sixguild_tochoose"_n, {offers});
   me.Send("c_return_guildpvp_reprot"_n, {0, people, guilds});
@@ -290,13 +303,7 @@ void s_guild_pvp_fight(Caller& me, int GuildUid) {
   ++today.duels;
   me.State<SpyDuel>() = {today.day, guild->info.GuildUid, GuildUid, target->Next()};
   TellSpyLineUp(me);
-  const Opponent& guard = target->Guard();
-  Table companions;
-  for (const auto& [place, companion] : guard.companions) {
-    companions.Push(Table{{"Uid", companion["Id"_n]}, {"Pos", place}});
-  }
-  me.Send("c_guild_pvp_get_zhenrong"_n, {target->Next() + 1, companions});
-  TellOpponent(me, -1, -1, guard);
+  TellOpponent(me, -1, -1, target->Guard());
   me.Send("c_guild_pvp_fight"_n, {SpiedGuildRow::kStage, me.Uid()});
   EnterStage(me, StageRow::kTable.At(SpiedGuildRow::kStage));
 }

@@ -21,18 +21,28 @@ constexpr EXPLORE_MAPPOINT_TYPE kPoints[EXPLORE_MAPNODE_COUNT] = {
     COMMON_BOX, COMMON_BOX, FIGHT,      COMMON_BOX, SPECIAL_BOX};
 
 struct ExploredMaps {
-  LASTS(ExploredMaps, day, playing, used, progress, rewards, isOnBoard)
+  LASTS(ExploredMaps, day, playing, used, resets, progress, rewards, isOnBoard)
 
   int day = 0;
   int playing = 1;
   int used = 0;
+  int resets = 0;
   std::map<int, int> progress;  // by map: its last point that is done
   Table rewards;
   bool isOnBoard = false;  // or in a fight that began there
 };
 
+// The day before, or the one to which a wrong clock has led.
+struct FormerMaps {
+  LASTS(FormerMaps, maps)
+  ExploredMaps maps;
+};
+
 void BeginDay(Caller& me) {
-  ExploredMaps& maps = OfToday<ExploredMaps>(me);
+  ExploredMaps& maps = me.State<ExploredMaps>();
+  const int today = PracticeServer::Today();
+  maps.isOnBoard = maps.isOnBoard && maps.day == today;
+  TurnTo(today, &ExploredMaps::day, maps, me.State<FormerMaps>().maps);
   // A later package may have fewer, and the file may say anything.
   std::erase_if(maps.progress, [](const auto& map) { return !ExploreMapRow::Find(map.first); });
   for (auto& [map, last] : maps.progress) last = std::clamp<int>(last, 0, EXPLORE_MAPNODE_COUNT);
@@ -67,11 +77,18 @@ Table OpponentAt(Caller& me, int map, int point) {
                {"Fighting", std::round(level * perLevel)}};
 }
 
-// A try that no box on the open maps is left for counts as used, as it cannot be.
+int ResetsLeft(Caller& me) {
+  return static_cast<int>(HomeConstRow::kTable.At("探险重置"_n).IValue) -
+         me.State<ExploredMaps>().resets;
+}
+
+// A try that no box on the open maps is left for counts as used, as it cannot be. Each reset brings
+// all of them again.
 int UsedTries(Caller& me) {
   const ExploredMaps& maps = me.State<ExploredMaps>();
   const ExploreRow* const level =
       ExploreRow::kTable.Find(HomeBuildingLevel(me, BuildingRow::kExplore));
+  if (level && ResetsLeft(me) > 0) return maps.used;
   int boxes = 0;
   for (int map = 1; level && map <= level->OpenMapNum; ++map) {
     const auto last = maps.progress.find(map);
@@ -92,8 +109,8 @@ void TellExploration(Caller& me) {
       if (kPoints[point - 1] == FIGHT) opponents.Push(OpponentAt(me, map, point));
     }
   }
-  me.Send("c_explore_info"_n,
-          {0, UsedTries(me), maps.playing, ProgressOf(maps), types, opponents, maps.rewards});
+  me.Send("c_explore_info"_n, {maps.resets, UsedTries(me), maps.playing, ProgressOf(maps), types,
+                               opponents, maps.rewards});
 }
 
 // The next point of the map that it explores, of this kind; or it is refused.
@@ -147,9 +164,24 @@ void s_enter_explore_scence(Caller& me, int Map) {
   ExploredMaps& maps = me.State<ExploredMaps>();
   maps.playing = Map;
   maps.progress.try_emplace(Map, 0);
+  me.Send("c_sync_last_map"_n, {Map});
   TellHomeTown(me);
   TellExploration(me);
   EnterBoard(me);
+}
+
+// All maps begin anew; used tries stay used.
+void s_reset_explore(Caller& me) {
+  if (!me.Town() || me.State<ExploredMaps>().isOnBoard) return me.Refuse();
+  BeginDay(me);
+  ExploredMaps& maps = me.State<ExploredMaps>();
+  if (ResetsLeft(me) < 1) return me.Refuse("今天已经重置过了");
+  if (maps.progress.empty()) return me.Refuse("今天还没有探险");
+  ++maps.resets;
+  maps.progress.clear();
+  maps.rewards = {};
+  TellExploration(me);
+  me.Send("c_used_reset_times"_n, {maps.resets});
 }
 
 void s_explore_map_point(Caller& me, int Map, int Point) {
@@ -210,6 +242,7 @@ void TellTriesToExplore(Caller& me) { me.Send("c_used_explore_times"_n, {UsedTri
 
 void AnswerExploration(PracticeServer& server) {
   ANSWER(s_enter_explore_scence);
+  ANSWER(s_reset_explore);
   ANSWER(s_explore_map_point);
   ANSWER(s_explore_fight_start);
   ANSWER(s_explore_fight_give_up);

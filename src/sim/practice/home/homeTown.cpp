@@ -6,6 +6,7 @@
 #include <cmath>
 
 #include "feature/home/homeRows.h"
+#include "feature/home/talents.h"
 #include "sim/practice/clock.h"
 #include "sim/practice/home/energyTower.h"
 #include "sim/practice/home/exploration.h"
@@ -17,10 +18,11 @@ struct HomeTown {
   LASTS(HomeTown, buildings, Money, since)
 
   struct Building {
-    LASTS(Building, Level, UpTime)
+    LASTS(Building, Level, UpTime, Talent)
 
     int Level = 1;
     double UpTime = 0;
+    int Talent = 0;
   };
   std::map<int, Building> buildings;  // the open ones
   double Money = HomeConstRow::kTable.At("炼金初始金币"_n).IValue;
@@ -33,10 +35,11 @@ void OpenBuildings(Caller& me) {
   }
 }
 
-const AlchemyRow& MakeMoney(Caller& me) {
+AlchemyRow MakeMoney(Caller& me) {
   HomeTown& town = me.State<HomeTown>();
-  const AlchemyRow& row =
-      AlchemyRow::kTable.At(std::max(HomeBuildingLevel(me, BuildingRow::kAlchemy), 1));
+  const AlchemyRow row =
+      AlchemyRow::kTable.At(std::max(HomeBuildingLevel(me, BuildingRow::kAlchemy), 1))
+          .With(HomeTalent(me, BuildingRow::kAlchemy));
   for (auto& [id, building] : town.buildings) ComesWithin(building.UpTime);
   const double passed = PracticeServer::Now() - ComesWithin(town.since);
   const double times = std::floor(passed / row.TimeOnce);
@@ -46,16 +49,18 @@ const AlchemyRow& MakeMoney(Caller& me) {
 }
 
 void s_get_metallurgy_info(Caller& me) {
-  const AlchemyRow& row = MakeMoney(me);
+  const AlchemyRow row = MakeMoney(me);
   me.Send("c_get_metallurgy_info"_n, {me.State<HomeTown>().Money, row.CT});
 }
 
 void s_excavate_money(Caller& me) {
-  const AlchemyRow& row = MakeMoney(me);
+  const AlchemyRow row = MakeMoney(me);
   double& money = me.State<HomeTown>().Money;
   if (!HomeBuildingLevel(me, BuildingRow::kAlchemy) || money < 1) return me.Refuse();
-  me.Give(ItemRow::kMoney, money);
-  me.Send("c_excavate_money"_n, {std::exchange(money, 0), row.CT});
+  const bool isDouble = host().time.Random(1, 100) <= row.CT;
+  const double won = std::exchange(money, 0) * (isDouble ? 2 : 1);
+  me.Give(ItemRow::kMoney, won);
+  me.Send("c_excavate_money"_n, {won, isDouble ? 1 : 0});
 }
 
 void s_level_up_building(Caller& me, int Building) {
@@ -64,7 +69,7 @@ void s_level_up_building(Caller& me, int Building) {
   auto& buildings = me.State<HomeTown>().buildings;
   const auto found = buildings.find(Building);
   if (found == buildings.end()) return me.Refuse();
-  auto& [level, upTime] = found->second;
+  auto& [level, upTime, talent] = found->second;
   const BuildingRow& row = BuildingRow::kTable.At(Building);
   const BuildingLevelRow *const now = row.Level(level), *const next = row.Level(level + 1);
   const double today = PracticeServer::Now();
@@ -79,6 +84,16 @@ void s_level_up_building(Caller& me, int Building) {
   me.Send("c_level_up_building"_n, {Building, level, today});
 }
 
+void s_home_talent(Caller& me, int Building) {
+  if (!HomeBuildingLevel(me, Building)) return me.Refuse();
+  int& talent = me.State<HomeTown>().buildings[Building].Talent;
+  const TalentRow* const next = TalentRow::After(Building, talent);
+  if (!me.Pay(TalentRow::StepTo(next, static_cast<int>(me.Get("Level"_n))))) return;
+  MakeMoney(me);  // as the factory was until now
+  talent = next->id;
+  TellHomeTown(me);
+}
+
 void ToldOfLevel(Caller& me, const LevelRose& /*rise*/) { TellHomeTown(me); }
 
 }  // namespace
@@ -89,16 +104,31 @@ int HomeBuildingLevel(Caller& me, int building) {
   return found == buildings.end() ? 0 : found->second.Level;
 }
 
+int HomeTalent(Caller& me, int building) {
+  const auto& buildings = me.State<HomeTown>().buildings;
+  const auto found = buildings.find(building);
+  return found == buildings.end() ? 0 : found->second.Talent;
+}
+
+Table BuildingsOf(Caller& owner) {
+  OpenBuildings(owner);
+  Table all;
+  for (const BuildingRow& row : BuildingRow::kTable) {
+    all.Push(Table{{"Level", HomeBuildingLevel(owner, row.Id)}, {"UpTime", 0}});
+  }
+  return all;
+}
+
 void TellHomeTown(Caller& me) {
   OpenBuildings(me);
-  const AlchemyRow& row = MakeMoney(me);
+  const AlchemyRow row = MakeMoney(me);
   HomeTown& town = me.State<HomeTown>();
   Table open;
   for (const auto& [id, building] : town.buildings) open.Push(id);
   const auto info = [&](int id) {
     const auto found = town.buildings.find(id);
     const auto known = found == town.buildings.end() ? HomeTown::Building{0} : found->second;
-    return Table{{"Level", known.Level}, {"UpTime", known.UpTime}};
+    return Table{{"Level", known.Level}, {"UpTime", known.UpTime}, {"Talent", known.Talent}};
   };
   Table factory = info(BuildingRow::kAlchemy), tower = InfoOfTower(me, info(BuildingRow::kPylon)),
         exploration = info(BuildingRow::kExplore);
@@ -114,6 +144,7 @@ void AnswerHome(PracticeServer& server) {
   ANSWER(s_get_metallurgy_info);
   ANSWER(s_excavate_money);
   ANSWER(s_level_up_building);
+  ANSWER(s_home_talent);
   server.OnLogin(TellHomeTown);
   server.On(ToldOfLevel);
 }

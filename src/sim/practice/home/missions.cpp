@@ -64,8 +64,10 @@ Missions& MissionsOf(Caller& me) {
 }
 
 // None while it is closed.
-const HunterLevelRow* LevelOfHunter(Caller& me) {
-  return HunterLevelRow::kTable.Find(HomeBuildingLevel(me, BuildingRow::kBountyHunter));
+std::optional<HunterLevelRow> LevelOfHunter(Caller& me) {
+  const HunterLevelRow* const row =
+      HunterLevelRow::kTable.Find(HomeBuildingLevel(me, BuildingRow::kBountyHunter));
+  return row ? std::optional(row->With(HomeTalent(me, BuildingRow::kBountyHunter))) : std::nullopt;
 }
 
 // ---- What is on offer
@@ -155,11 +157,11 @@ MissionRow::Candidate CandidateOf(const Value& companion, const Value& owner = 0
 void s_mercenary_mission_accept(Caller& me, int Id, const std::vector<int>& Mids,
                                 const Table& Hired) {
   Missions& missions = MissionsOfToday(me);
-  const HunterLevelRow* const hunter = LevelOfHunter(me);
+  const std::optional<HunterLevelRow> hunter = LevelOfHunter(me);
   if (!hunter) return me.Refuse();
   const auto offer = std::ranges::find(missions.offered, Id, &MissionRow::id);
   if (offer == missions.offered.end()) return me.Refuse("这个任务已经过期");
-  if (!me.Pay({.barrier = hunter->AcceptBarrier(missions.running.size())})) return;
+  if (!me.Pay({.barrier = hunter->AcceptBarrier(**offer, missions.running.size())})) return;
   std::vector<MissionRow::Candidate> sent;
   for (const int Mid : Mids) {
     const Value companion = CompanionOf(me, Mid);
@@ -179,7 +181,8 @@ void s_mercenary_mission_accept(Caller& me, int Id, const std::vector<int>& Mids
 
   const double now = PracticeServer::Now();
   const double pace = ALLSETTING("HOMETOWN_CFG"_n)["MissionPace"_n].Number();
-  Missions::Run run{++missions.lastPid, &mission, Mids, {}, now, now + mission.Time / pace};
+  Missions::Run run{
+      ++missions.lastPid, &mission, Mids, {}, now, now + hunter->TimeOf(mission) / pace};
   for (const MissionRow::Candidate& each : sent) {
     if (each.owner) run.hired.emplace_back(me.server.Find(each.owner), each.id);
   }

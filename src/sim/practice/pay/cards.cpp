@@ -1,5 +1,6 @@
 // Month cards and the growth fund, which practice money has bought.
 
+#include <algorithm>
 #include <set>
 
 #include "base/const.h"
@@ -18,9 +19,10 @@ struct MonthCards {
   LASTS(MonthCards, cards)
 
   struct Card {
-    LASTS(Card, bought, times, taken)
+    LASTS(Card, bought, times, claims, taken)
     double bought = 0;
     int times = 0;
+    int claims = 0;       // since then: a wrong clock may have made that a day that lies ahead
     std::set<int> taken;  // game days
   };
   std::map<int, Card> cards;
@@ -30,7 +32,8 @@ int DayOf(double time) { return TimeMgr().GetRelaDayNo(time, Const::DAILY_HOUR);
 
 bool IsRunning(const MonthCardRow& row, const MonthCards::Card& card) {
   const int age = PracticeServer::Today() - DayOf(Happened(card.bought));
-  return card.times && (row.id == MonthCardRow::kEndless || age < row.Days * card.times);
+  const bool isEndless = row.id == MonthCardRow::kEndless;
+  return card.times && (isEndless || std::max(age, card.claims) < row.Days * card.times);
 }
 
 void TellCards(Caller& me) {
@@ -51,6 +54,7 @@ void s_month_card_get_reward(Caller& me, int Id) {
   MonthCards::Card& card = me.State<MonthCards>().cards[Id];
   if (!IsRunning(*row, card)) return me.Refuse("月卡已到期");
   if (!card.taken.insert(PracticeServer::Today()).second) return me.Refuse("今天已经领取过了");
+  ++card.claims;
   me.Give(ItemRow::kDiamonds, row->DailyRewardGold);
   me.Send("c_month_card_get_reward"_n, {Id});
 }

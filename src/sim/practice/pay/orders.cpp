@@ -19,7 +19,7 @@
 namespace {
 
 struct Wallet {
-  LASTS(Wallet, yuan, day, paid, orders)
+  LASTS(Wallet, yuan, filled, paid, orders)
   // Only roles of setting/practice begin with a VIP level, which somebody has paid for.
   explicit Wallet(const Caller& me)
       : paid(me.Vip()["NeedGold"_n].Number() / PayGoods::kGoldPerYuan) {}
@@ -33,17 +33,31 @@ struct Wallet {
     double time = 0;
   };
   double yuan = PayWallet::kTable->First;
-  int day = PracticeServer::Today();  // until which it has been filled
-  double paid;                        // in yuan
+  // How much it has been filled with, by the game day: of today, of the last one before that, and
+  // of those that a wrong clock has put into the future.
+  std::map<int, double> filled{{PracticeServer::Today(), 0}};
+  double paid;  // in yuan
   std::vector<Order> orders;
 };
 
+// What came before its day is no longer due.
 Wallet& WalletOf(Caller& me) {
   const PayWallet& rule = *PayWallet::kTable;
   Wallet& wallet = me.State<Wallet>();
-  const int days = PracticeServer::Today() - std::exchange(wallet.day, PracticeServer::Today());
-  const double filled = std::min(wallet.yuan + rule.Daily * std::max(days, 0), rule.Most);
-  wallet.yuan = std::max(wallet.yuan, filled);
+  const int today = PracticeServer::Today();
+  if (wallet.filled.contains(today)) return wallet;
+  auto later = wallet.filled.upper_bound(today);
+  const int last = later == wallet.filled.begin() ? today : std::prev(later)->first;
+  double due = rule.Daily * (today - last), early = 0;
+  for (; later != wallet.filled.end(); ++later) {
+    const double part = std::min(due - early, later->second);
+    later->second -= part;
+    early += part;
+  }
+  due = std::clamp(rule.Most - wallet.yuan, 0.0, due - early);
+  wallet.yuan += due;
+  wallet.filled[today] = due + early;
+  std::erase_if(wallet.filled, [last](const auto& day) { return day.first < last; });
   return wallet;
 }
 
@@ -127,10 +141,10 @@ void s_pay_done(Caller& me, const std::string& OrderNumber, int Id) {
   me.Send("c_pay_done"_n, {OrderNumber, isPaid ? 1 : 0});
 }
 
-// The operator's service for orders.
-std::string MakeOrder(const std::string& url) {
-  static int count = 0;
-  return R"({"orderId":")" + Files::Md5(url + std::to_string(++count)) + R"("})";
+// The operator's service for orders. No two may ever have one number: the second would count as
+// delivered.
+std::string MakeOrder(const std::string& /*url*/) {
+  return R"({"orderId":")" + Secret::Invent() + R"("})";
 }
 
 }  // namespace

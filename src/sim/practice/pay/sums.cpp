@@ -41,7 +41,7 @@ void TellPaidAhead(Caller& me) {
   const ActivityRow* const activity = RunningActivity(me, Schedule::kPayAhead);
   if (!activity) return;
   const BookingPayRow& offer = BookingPayRow::kTable.At(activity->ID);
-  const double begin = activity->At(PracticeServer::Now(), me.server.OpenTime()).begin;
+  const double begin = WindowOf(me, *activity).begin;
   const auto daysOf = [begin](const std::vector<int>& days) {
     constexpr double kDay = 24 * 60 * 60;
     return Table::List({begin + (days[0] - 1) * kDay, begin + days[1] * kDay});

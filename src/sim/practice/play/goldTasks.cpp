@@ -55,15 +55,18 @@ void PostGoldTasks(Caller& me, GoldBoard& board) {
 GoldBoard& GoldBoardOf(Caller& me) {
   constexpr int kStep = 5;  // so that the next days begin elsewhere
   GoldBoard& board = me.State<GoldBoard>();
-  const int today = PracticeServer::Today();
-  if (board.day == today) return board;
-  const GoldBoard last = std::exchange(board, {.day = today, .next = today * kStep});
-  PostGoldTasks(me, board);
-  int prizes = last.Prizes();
+  if (board.day == PracticeServer::Today()) return board;
+  int prizes = board.Prizes();
   Rewards owed;
-  for (const GoldTask& task : last.tasks) {
+  for (GoldTask& task : board.tasks) {
     if (task.Status() != GoldTaskRow::kMet || ++prizes > GoldTaskRow::kPrizes) continue;
+    task.isPaid = true;
     std::ranges::copy(task.row->GetRewards(), std::back_inserter(owed));
+  }
+  OfToday<GoldBoard>(me);
+  if (board.tasks.empty()) {
+    board.next = board.day * kStep;
+    PostGoldTasks(me, board);
   }
   SendRewards(me, "DAY_REWARD"_n, "悬赏任务", owed);
   return board;

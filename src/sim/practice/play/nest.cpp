@@ -124,6 +124,21 @@ void TakeVisits(Caller& me, const StageRow& stage, int times) {
   CallNestLord(me, times);
 }
 
+struct NestSweeps {
+  LASTS(NestSweeps, day, times)
+  int day = 0, times = 0;
+};
+
+void TellNestSweeps(Caller& me) {
+  me.Send("c_nest_refreshfastsweeptime"_n, {OfToday<NestSweeps>(me).times});
+}
+
+void CountNestSweeps(Caller& me, const StageSwept& swept) {
+  if (swept.stage.type != STAGE_MONSTERNEST_TYPE) return;
+  OfToday<NestSweeps>(me).times += swept.times;
+  TellNestSweeps(me);
+}
+
 }  // namespace
 
 int NestVisitsOf(Caller& me) {
@@ -140,6 +155,8 @@ void AnswerNest(PracticeServer& server) {
   server.OnLogin(s_nest_strength);
   server.Tells(TellVisitPrice);
   server.OnLogin(TellNestLord);
+  server.Tells(TellNestSweeps);
+  server.On(CountNestSweeps);
   server.On<FeatureOpened>([](Caller& me, const FeatureOpened&) { TellNestLord(me); });
   server.On<StageWon>([](Caller& me, const StageWon& won) { TakeVisits(me, won.stage, 1); });
   server.On<StageSwept>(

@@ -28,11 +28,23 @@ struct RealmToday {
   LASTS(RealmToday, day, wins, bought, kept)
 
   int Left() const { return std::max(kPaidADay + bought + kept - wins, 0); }
-  void Keep(const RealmToday& last) { kept = std::min(last.Left(), last.bought + last.kept); }
+  void TakeOver(RealmToday& last) {
+    const int unused = std::min(last.Left(), last.bought + last.kept);
+    kept += unused;
+    last.kept -= unused;
+  }
 
   int day = 0;
   int wins = 0;
   int bought = 0, kept = 0;  // further ones that pay: of today, and from before
+};
+
+// One a day: it doubles the next win that pays and is not doubled already.
+struct DoubleTicket {
+  LASTS(DoubleTicket, day, isSpent, isOn)
+
+  int day = 0;
+  bool isSpent = false, isOn = false;
 };
 
 struct RealmWeek {
@@ -60,25 +72,60 @@ void TellRealm(Caller& me) {
            0, today.wins, 0, BestKeyOfLastWeek(me), 0});
 }
 
-bool PaysDouble(Caller& me) {
-  const int hour = host().time.Local(static_cast<std::int64_t>(me.run->begin)).tm_hour;
-  const bool isLonger = RunningActivity(me, Schedule::kDoubleIncome, me.run->begin);
+bool IsDoubled(Caller& me, double time) {
+  const int hour = host().time.Local(static_cast<std::int64_t>(time)).tm_hour;
+  const bool isLonger = RunningActivity(me, Schedule::kDoubleIncome, time);
   const auto [start, end] = clsTimeMgr::SecretDoubleHours(isLonger);
   return start <= hour && hour < end;
+}
+
+constexpr int kUsesTicket = 2;
+
+void TellTicket(Caller& me) {
+  const DoubleTicket& ticket = OfToday<DoubleTicket>(me);
+  me.Send("c_secret_stage_left_double_ticket"_n, {ticket.isSpent ? 0 : 1});
+  me.Send("c_secret_stage_use_double_ticket"_n, {ticket.isOn ? kUsesTicket : 1});
+}
+
+bool SpendTicket(Caller& me) {
+  DoubleTicket& ticket = OfToday<DoubleTicket>(me);
+  if (!std::exchange(ticket.isOn, false)) return false;
+  ticket.isSpent = true;
+  TellTicket(me);
+  return true;
+}
+
+void NoteBest(Caller& me, const SecretKeyRow& key) {
+  std::string team;
+  for (const auto& [name, other] : me.server.Accounts()) {
+    if (&other == &me || other.Shared() != me.Shared()) continue;
+    team += (team.empty() ? "" : "、") + other.role["Name"_n].ToText();
+  }
+  me.State<RealmBest>() = {key.id, PracticeServer::Now(), team, me.run->stage->name};
 }
 
 void CountRealmWin(Caller& me, const StageWon& /*won*/) {
   const SharedStage* const shared = me.Shared();
   const SecretKeyRow* const key = shared ? shared->errand.key : nullptr;
   if (!key) return;
+  if (key->id > BestKey(me)) NoteBest(me, *key);
   RealmWins& wins = me.State<RealmWins>();
   ++(shared->errand.leader == me.Uid() ? wins.asLeader : wins.asMember)[key->id];
   int& best = OfThisWeek<RealmWeek>(me).best;
   best = std::max(best, key->id);
   const bool isPaid = OfToday<RealmToday>(me).Left() > 0;
   ++OfToday<RealmToday>(me).wins;
-  if (isPaid) PayWinner(me, key->Reward, PaysDouble(me));
+  if (isPaid) PayWinner(me, key->Reward, IsDoubled(me, me.run->begin) || SpendTicket(me));
   TellRealm(me);
+}
+
+void s_secret_stage_use_double_ticket(Caller& me, int CheckUse) {
+  if (IsClosed(me, "时光秘境")) return;
+  DoubleTicket& ticket = OfToday<DoubleTicket>(me);
+  if (ticket.isSpent) return me.Refuse("今天的双倍券已经用掉了");
+  ticket.isOn = CheckUse == kUsesTicket;
+  TellTicket(me);
+  me.server.Raise(me, RealmDegreeChanged{});
 }
 
 // One more win that pays, once none is left.
@@ -97,6 +144,11 @@ void s_secret_stage_buy_times(Caller& me) {
 
 }  // namespace
 
+int RealmDegreeOf(Caller& me) {
+  if (OfToday<RealmToday>(me).Left() == 0) return 0;
+  return OfToday<DoubleTicket>(me).isOn || IsDoubled(me, PracticeServer::Now()) ? 200 : 100;
+}
+
 int BestKey(Caller& me) {
   const RealmWins& wins = me.State<RealmWins>();
   int best = 0;
@@ -104,6 +156,12 @@ int BestKey(Caller& me) {
     if (!keys->empty()) best = std::max(best, keys->rbegin()->first);
   }
   return best;
+}
+
+// Accounts have not always kept more than the key.
+const RealmBest& BestRealmWin(Caller& me) {
+  me.State<RealmBest>().key = BestKey(me);
+  return me.State<RealmBest>();
 }
 
 int NextKey(Caller& me) { return SecretKeyRow::After(BestKey(me)); }
@@ -121,6 +179,8 @@ double CountRealmWins(Caller& me, RealmRole role, int leastKey, int mostKey) {
 
 void AnswerRealm(PracticeServer& server) {
   ANSWER(s_secret_stage_buy_times);
+  ANSWER(s_secret_stage_use_double_ticket);
   server.Tells(TellRealm);
+  server.Tells(TellTicket);
   server.On(CountRealmWin);
 }

@@ -1,6 +1,25 @@
 #pragma once
 
+#include <string>
+
+#include "sim/practice/states.h"
+
 class Caller;
+
+// Its win with the hardest key, as its friends see it.
+struct RealmBest {
+  LASTS(RealmBest, key, time, team, place)
+
+  int key = 0;  // 0 = none yet
+  double time = 0;
+  std::string team;   // the other players
+  std::string place;  // the stage
+};
+const RealmBest& BestRealmWin(Caller& me);
+
+// What a win would bring now, in percent of the key's prize.
+int RealmDegreeOf(Caller& me);
+struct RealmDegreeChanged {};  // by its player
 
 int BestKey(Caller& me);  // the hardest with which it has won in the time realm; 0 = none yet
 int NextKey(Caller& me);  // the hardest that it may use

@@ -39,7 +39,7 @@ void TellMystery(Caller& me) {
   }
   me.Send("c_mystery_shop_current_discount"_n,
           {kUsual, discount ? discount : kFullPrice, activity->ID, discount ? 0 : 1, goods,
-           activity->At(PracticeServer::Now(), me.server.OpenTime()).end});
+           WindowOf(me, *activity).end});
 }
 
 void s_mystery_shop_reset_discount(Caller& me) {
@@ -48,8 +48,7 @@ void s_mystery_shop_reset_discount(Caller& me) {
   if (!activity || MysteryDiscountOf(me, *activity)) return me.Refuse();
   const int drawn = MysteryDiscounts::kTable->At(host().time.Random(1, 100));
   me.State<MysteryDraws>().discounts[FirstDayOf(me, *activity)] = drawn;
-  me.Send("c_mystery_shop_reset_discount"_n,
-          {drawn, 0, activity->At(PracticeServer::Now(), me.server.OpenTime()).end});
+  me.Send("c_mystery_shop_reset_discount"_n, {drawn, 0, WindowOf(me, *activity).end});
 }
 
 void s_mystery_shop_buy(Caller& me, int ItemKey) {

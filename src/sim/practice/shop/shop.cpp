@@ -4,8 +4,8 @@
 #include <numeric>
 #include <set>
 
-#include "base/const.h"
 #include "feature/shop/shop.h"
+#include "sim/practice/clock.h"
 #include "sim/practice/quests.h"
 #include "sim/practice/rewards.h"
 #include "sim/practiceServer.h"
@@ -119,17 +119,10 @@ Table Describe(Caller& me, const ShopRow& row) {
   return {{"ShopId", row.id}, {"ShopStatus", 1}, {"Times", shelf.refreshes + 1}, {"List", goods}};
 }
 
-int SecondsOfToday() {  // that are left
-  constexpr int kHour = 60 * 60, kDay = 24 * kHour;
-  const std::tm now = host().time.Local(static_cast<std::int64_t>(PracticeServer::Now()));
-  const int passed = now.tm_hour * kHour + now.tm_min * 60 + now.tm_sec - Const::DAILY_HOUR * kHour;
-  return kDay - (passed + kDay) % kDay;
-}
-
 void s_shop_allinfo(Caller& me) {
   Table shops;
   for (const ShopRow& row : ShopRow::kTable) shops.Push(Describe(me, row));
-  me.Send("c_shop_allinfo"_n, {SecondsOfToday(), shops});
+  me.Send("c_shop_allinfo"_n, {BeginOfDay(1) - PracticeServer::Now(), shops});
 }
 
 // Whoever has missed the turn of the day still sees other goods. He is told, and chooses again.

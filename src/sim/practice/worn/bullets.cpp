@@ -10,6 +10,7 @@
 #include "feature/worn/forgingRows.h"
 #include "sim/practice/bag.h"
 #include "sim/practice/growth/fashions.h"
+#include "sim/practice/growth/gear.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/unlock.h"
 #include "sim/practiceServer.h"
@@ -103,6 +104,7 @@ void s_weapon_replace_rabbet(Caller& me, double Uid) {
   WearItems(me, {{Uid, weapon->Series}});
   TellWeapons(me);
   DressHero(me);
+  TellGear(me);
   me.Send("c_weapon_replace_rabbet"_n, {1, Uid});
 }
 

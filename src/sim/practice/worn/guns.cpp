@@ -1,20 +1,32 @@
 // The gun that a hero carries beside his sword, and what his grapple line asks for.
 
+#include "combat/battle/stage/stageRow.h"
+#include "sim/practice/bag.h"
 #include "sim/practice/growth/fashions.h"
+#include "sim/practice/stages.h"
 #include "sim/practice/unlock.h"
 #include "sim/practiceServer.h"
 
 namespace {
 
 struct FirstGun {
-  LASTS(FirstGun, isHanded)
-  bool isHanded = false;
+  LASTS(FirstGun, isHanded, isTaught)
+
+  explicit FirstGun(const Caller& me) : isTaught(static_cast<bool>(me.role["Guided"_n])) {}
+  bool isHanded = false, isTaught = false;
 };
 
 void HandGun(Caller& me) {
   constexpr int kLightGun = 2101;
   if (!IsFeatureOpen(me, "枪械") || std::exchange(me.State<FirstGun>().isHanded, true)) return;
   me.Give(kLightGun, 1);
+}
+
+// In the first fight that has room for it.
+void TeachGun(Caller& me, const StageBegun& fight) {
+  if (!FindWorn(me, kGun) || fight.stage.type != STAGE_NORMAL_TYPE || me.run->DramaId) return;
+  if (!std::exchange(me.State<FirstGun>().isTaught, true))
+    me.Send("c_play_drama"_n, {"gun_lesson", 0});
 }
 
 void ShowGun(Caller& me) {
@@ -30,6 +42,7 @@ void GiveJob(Caller& me, const LoginBegun& /*event*/) {
 
 void AnswerGuns(PracticeServer& server) {
   server.On(GiveJob);
+  server.On(TeachGun);
   server.OnLogin([](Caller& me) {
     HandGun(me);
     ShowGun(me);

@@ -3,15 +3,29 @@
 #include "sim/practice/worn/relics.h"
 
 #include "combat/buff/buffRow.h"
+#include "feature/activity/activityRows.h"
+#include "feature/activity/schedule.h"
+#include "feature/activity/welfareRows.h"
 #include "feature/worn/gearRows.h"
+#include "feature/worn/ornamentRows.h"
+#include "sim/practice/activity/schedule.h"
 #include "sim/practice/bag.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/unlock.h"
+#include "sim/practice/worn/ornaments.h"
 #include "sim/practiceServer.h"
 
 namespace {
 
-constexpr int kDrawPrice = 50;  // in diamonds
+// In percent of what is usual.
+double DrawDiscount(Caller& me) {
+  const ActivityRow* const offer = RunningActivity(me, Schedule::kGeneDraw);
+  return DrawRow::Recruiting(offer ? offer->ID : 0).DiscountActivity;
+}
+double DrawPrice(Caller& me) {  // in diamonds
+  constexpr double kUsual = 50;
+  return kUsual * DrawDiscount(me) / 100;
+}
 
 // How far the suites of each galaxy have grown; players see 1 as +0.
 struct Galaxies {
@@ -30,13 +44,18 @@ void TellGalaxies(Caller& me) {
     levels.Push(Table{{"Galaxy", galaxy.id}, {"Level", GalaxyLevel(me, galaxy.id)}});
   }
   me.Send("c_get_galaxy_enhancelv"_n, {levels});
+}
+
+void TellDrawPrice(Caller& me) {
   me.Send("c_lottery_gene_data"_n,
-          {Table::List({Table{{"Id", kGeneDraw}, {"Count", kDrawPrice}, {"Discount", 100}}})});
+          {Table::List({Table{
+              {"Id", kGeneDraw}, {"Count", DrawPrice(me)}, {"Discount", DrawDiscount(me)}}})});
 }
 
 // ---- Pieces
 
 void s_equip_use(Caller& me, double Uid) {
+  if (WearOrnament(me, Uid)) return;
   if (IsClosed(me, "圣物")) return;
   const GeneRow* const piece = FindGear<GeneRow>(me, Uid);
   if (!piece) return me.Refuse();
@@ -50,8 +69,9 @@ void s_equip_use(Caller& me, double Uid) {
 }
 
 void s_equip_unwield(Caller& me, double Uid) {
-  const GeneRow* const piece = FindGear<GeneRow>(me, Uid);
-  if (!piece || !FindStack(me, Uid)->IsWorn()) return me.Refuse();
+  const ItemStack* const piece = FindStack(me, Uid);
+  const ItemRow* const row = piece && piece->IsWorn() ? ItemRow::Find(piece->ItemId) : nullptr;
+  if (!row || !(GeneRow::kTable.Find(row->id) || IsOrnament(*row))) return me.Refuse();
   WearItems(me, {{Uid, 0}});
   TellGear(me);
   me.Send("c_equip_unwield"_n, {1, Uid});
@@ -170,7 +190,7 @@ void s_lottery_gene(Caller& me, int Id) {
   const int piece = DrawRelicPiece(me, luck <= 2 ? kPurple : luck <= 20 ? kBlue : kGreen);
   if (Id != kGeneDraw) return me.Refuse();
   if (!piece) return me.Refuse(GalaxyRow::kTable.At(1).OpenDesc);
-  if (!me.Pay(kDiamonds, kDrawPrice)) return;
+  if (!me.Pay(kDiamonds, DrawPrice(me))) return;
   me.Give(piece, 1);
   me.server.Raise(me, DeedDone{"圣物神赐", 1});
   ShowRewards(me, {Reward(piece, 1)});
@@ -281,6 +301,8 @@ void AnswerRelics(PracticeServer& server) {
   ANSWER(s_galaxy_enhance);
   ANSWER(s_lottery_gene);
   server.OnLogin(TellGalaxies);
+  server.Tells(TellDrawPrice);
+  server.On<ClockSet>([](Caller& me, const ClockSet&) { TellDrawPrice(me); });
   server.On(AddGenes);
   server.On(AddGeneEffects);
 }

@@ -12,6 +12,14 @@ namespace {
 
 struct StoneHoles {
   LASTS(StoneHoles, levels)
+
+  explicit StoneHoles(const Caller& me) {
+    const int level = me.role["SoulStones"_n].Int();
+    for (const auto& [place, id] : level ? me.role["Bodies"_n] : Value()) {
+      const BodyRow& body = BodyRow::kTable.At(id);
+      levels[body.ShenTiType][body.Index] = level;
+    }
+  }
   std::map<int, std::map<int, int>> levels;  // by type and hole
 };
 

@@ -1,0 +1,385 @@
+// Plays a month by the requests of the windows, for tools/month: every morning somebody takes what
+// there is to take, wins what his level allows, and puts all that he has into what makes him
+// stronger. Fights are not fought, so strength decides nothing.
+//   month DAYS FIGHTS [pays]   so many fights a day; who pays does it as long as his wallet has
+//   something
+
+#include <unistd.h>
+
+#include <cmath>
+#include <cstdio>
+#include <cstdlib>
+#include <functional>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "app/startOrder.h"
+#include "combat/battle/stage/stageRow.h"
+#include "feature/quest/questRow.h"
+#include "host/linkWire.h"
+#include "link/protocol.h"
+#include "record/item/itemRow.h"
+#include "record/objdata.h"
+#include "sim/practice/bag.h"
+#include "sim/practice/stageLines.h"
+#include "sim/practice/stages.h"
+#include "sim/practiceServer.h"
+
+namespace {
+
+// ---- What is asked for, with all values that may make sense
+
+enum Field { Companion, Item, Stack, Rune, Nothing };
+struct Values {
+  Values(int only) : from(only), to(only) {}  // NOLINT: a row is a list of them
+  Values(int from, int to) : from(from), to(to) {}
+  Values(Field field) : field(field) {}  // NOLINT
+  int from = 0, to = 0;
+  std::optional<Field> field;
+};
+struct Wish {
+  const char* request;
+  std::vector<Values> fields = {};
+};
+
+// What costs nothing.
+const std::vector<Wish> kClaims{
+    {"s_quickly_get_mail_reward"},
+    {"s_sign"},
+    {"s_sign_share", {{1, 31}}},
+    {"s_total_login_get_reward", {{1, 60}}},
+    {"s_get_tips_packet"},
+    {"s_excavate_money"},
+    {"s_liveness_getliveness"},
+    {"s_liveness_give", {{1, 5}}},
+    {"s_achieve_getreward", {{1, 400}}},
+    {"s_TargetReward_getreward", {{1, 9}, {1, 30}}},
+    {"s_seven_act_achieve_get_reward", {{1, 120}}},
+    {"s_festival_achieve_get_reward", {{1, 20}}},
+    {"s_go_and_get_reward", {{1, 2}, {1, 10}}},
+    {"s_goldtask_reward", {{1, 20}}},
+    {"s_funcmanual_getreward", {{1, 40}}},
+    {"s_mercenary_squad_reward", {{1, 10}}},
+    {"s_mer_rec_get", {{1, 4}}},
+    {"s_point_reward", {{1, 6}}},
+    {"s_rank_reward", {{1, 6}}},
+    {"s_chapterstage_Reward", {{1, 6}, {1, 3}}},
+    {"s_chapterstage_box_reward", {{1, 6}}},
+    {"s_month_card_get_reward", {{1, 3}}},
+    {"s_get_func_reward", {{1, 20}}},
+    {"s_get_global_func_reward", {{1, 10}}},
+    {"s_expedition_star_exchange", {{1, 300}}},
+    {"s_make_scroll_done"},
+    {"s_guild_pvp_get_bonus"},
+    {"s_zhenying_get_week_reward"},
+};
+
+const Wish kUseItems{"s_item_use", {Stack, 1, Nothing}};
+
+// Each ends with a fight, which he wins.
+const std::vector<Wish> kFights{
+    {"s_start_onhookstage", {{1, 16}}},
+    {"s_start_neststage"},
+    {"s_guild_boss_fight"},
+    {"s_expedition_stage_open", {{1, 10}}},
+    {"s_start_expedition_stage", {{1, 10}, {1, 10}}},
+    {"s_arena_fight", {{1, 2}, {1, 200}}},
+};
+
+// What makes stronger, the most precious things first: what they leave goes into the rest.
+const std::vector<Wish> kGrowth{
+    {"s_lottery_mercenary_and_chip", {{1, 2}, {1, 10}}},
+    {"s_mercenary_fighting", {Companion, {1, 4}}},
+    {"s_item_compound", {{10101, 10130}}},  // cards
+    {"s_mercenary_add_exp", {Companion, Item, 10}},
+    {"s_mercenary_wield_equip", {Companion, Item}},
+    {"s_mercenary_ranklv_up", {Companion}},
+    {"s_mercenary_star_up", {Companion}},
+    {"s_weapon_advanced", {Companion}},
+    {"s_weapon_enhance", {Companion}},
+    {"s_gift_upgrade", {{1, 80}}},
+    {"s_mercenary_skill_upgrade", {Companion, {1000, 2400}}},
+    {"s_lottery_gene", {{1, 3}}},
+    {"s_shop_wmzz_buy", {{20111, 20745}, 1}},
+    {"s_item_compound", {{20111, 20745}}},
+    {"s_equip_use", {Stack}},
+    {"s_equip_enchance", {{1, 7}}},
+    {"s_galaxy_enhance", {{1, 7}}},
+    {"s_equip_up_grade_star", {Stack}},
+    {"s_rune_oper", {Rune, 1, Companion, {1, 6}}},
+    {"s_shenti_quick_wield", {{1, 3}}},
+    {"s_shenti_evolution", {Stack}},
+    {"s_shenti_activesuffix", {Stack, {1, 5}}},
+    {"s_soul_stone_enhance", {Item, {1, 5}}},
+    {"s_mercenary_refine", {Companion}},
+    {"s_mercenary_add_attr", {Companion, Item}},
+    {"s_mercenary_magic_open", {Companion}},
+    {"s_mercenary_magic_up", {Companion}},
+    {"s_scroll_make", {Item}},
+    {"s_item_forge", {{1001, 1007}}},
+    {"s_shop_item_buy", {{1, 9}, {1, 8}}},  // for what only they take
+};
+
+// ---- Who plays
+
+class Month {
+ public:
+  Month(int fights, bool pays) : m_Fights(fights), m_Pays(pays) {
+    CreateModules(m_Client);
+    m_Client.host.time.FixSeed(1);
+    m_Client.host.time.SetWall(1'800'000'000);
+    PracticeServer::Cfg().AsTable().Set("PasswordRounds"_n, 1);
+    practiceServer().Keep();  // or nobody would live next door
+    practiceServer().OpenAccount("month");
+  }
+
+  void PlayDay() {
+    LogIn();
+    const Amounts before = All();
+    if (m_Pays) Pay();
+    MeetOthers();
+    AskAll(kClaims);
+    Ask(kUseItems);
+    Quests();
+    Fight();
+    Ask(kUseItems);
+    Sweep();
+    AskAll(kClaims);
+    Quests();
+    Note(before);
+    for (const Wish& wish : kGrowth) Ask(wish);
+    m_Client.host.time.SetWall(m_Client.host.time.Wall() + 86400);
+  }
+
+  ~Month() { std::filesystem::remove_all(m_Data); }
+
+  using Amounts = std::map<int, double>;  // by item; currencies, too
+  Amounts All() {
+    Amounts all;
+    for (const ItemRow& row : ItemRow::kTable) {
+      const Name currency = objdata::CurrencyOf(row.id);
+      if (!currency.Empty()) all[row.id] = Me().Get(currency);
+    }
+    for (const ItemStack& stack : StacksOf(Me())) all[stack.ItemId] += stack.Amount;
+    return all;
+  }
+  Caller& Me() { return practiceServer().Accounts().at("month"); }
+  Amounts gained;
+
+ private:
+  void Ask(Name request, const Args& fields) { practiceServer().Act(Me(), request, fields); }
+
+  void LogIn() {
+    m_Link.emplace(host().app);
+    Value uid;
+    RegisterProtocol(*m_Link, ALLSETTING("ALLPTO"_n), [&uid](Name message) -> Link::Hook {
+      if (message != "c_login_account_info"_n) return {};
+      return [&uid](const Args& fields) { uid = fields[3]; };
+    });
+    const auto [here, there] = MakeWirePair();
+    practiceServer().Take(there);
+    m_Link->Open(here);
+    const auto send = [this](Name request, const Args& fields) {
+      m_Link->Send(request, fields);
+      m_Client.Advance(2 * Host::kFrameMs);
+      m_Link->Pump();
+    };
+    m_Link->Pump();
+    send("s_login_version"_n, {0, m_Link->CheckNumber(), ""});
+    send("s_login_account_enter"_n, {"month", "", 0});
+    for (int i = 0; !uid && i < 100; ++i) send("s_ping"_n, {});
+    Assert(uid.IsNumber(), "nobody logged in");
+    send("s_login_player_enter"_n, {uid});
+  }
+
+  std::vector<Value> ValuesOf(const Values& values) {
+    std::vector<Value> all;
+    if (!values.field) {
+      for (int value = values.from; value <= values.to; ++value) all.emplace_back(value);
+    } else if (*values.field == Nothing) {
+      all.emplace_back(Table());
+    } else if (*values.field == Companion) {
+      for (const auto& [place, companion] : Me().role["Mercenaries"_n]) {
+        all.push_back(companion["Id"_n]);
+      }
+    } else {
+      for (const ItemStack& stack : StacksOf(Me())) {
+        const Value value = *values.field == Item ? Value(stack.ItemId) : Value(stack.Uid);
+        const bool isRune = stack.ItemId / 100 == 491;
+        if (stack.IsWorn() || (*values.field == Rune && !isRune)) continue;
+        if (std::ranges::count(all, value) == 0) all.push_back(value);
+      }
+    }
+    return all;
+  }
+  // Every combination, the one that works again and again.
+  void Ask(const Wish& wish, std::vector<Value> fields = {}) {
+    if (fields.size() == wish.fields.size()) {
+      constexpr int kMost = 50;
+      double left = Spent();
+      Ask(Name(wish.request), Args(fields));
+      if (EndFight()) --m_LeftToFight;
+      for (int i = 0; i < kMost && Spent() != std::exchange(left, Spent()); ++i) {
+        Ask(Name(wish.request), Args(fields));
+        if (EndFight()) --m_LeftToFight;
+      }
+      return;
+    }
+    for (const Value& value : ValuesOf(wish.fields[fields.size()])) {
+      std::vector<Value> more = fields;
+      more.push_back(value);
+      Ask(wish, more);
+    }
+  }
+  void AskAll(const std::vector<Wish>& wishes) {
+    for (const Wish& wish : wishes) Ask(wish);
+  }
+  // Another number whenever something has been taken or given.
+  double Spent() {
+    double sum = 0;
+    for (const auto& [item, amount] : All()) sum += amount * (item % 1009 + 1);
+    return sum;
+  }
+
+  void Pay() {
+    constexpr int kDearest = 9;
+    for (int goods = kDearest; goods > 0; --goods) {
+      const std::string order = std::to_string(m_Client.host.time.Wall()) + std::to_string(goods);
+      Ask("s_pay_done"_n, {order, goods});
+    }
+  }
+
+  // The neighbours accept everybody.
+  void MeetOthers() {
+    Ask("s_create_guild"_n, {"月月有余", ""});
+    for (auto& [name, account] : practiceServer().Accounts()) {
+      if (account.IsPlayed()) continue;
+      Ask("s_friend_apply"_n, {account.Uid()});
+      Ask("s_guild_recruit"_n, {account.Uid()});
+      Ask("s_friend_get_friship"_n, {account.Uid()});
+    }
+    for (int i = 0; i < 3; ++i) Ask("s_guild_donate"_n, {1});
+  }
+
+  void Quests() {
+    for (int again = 0; again < 3; ++again) {
+      for (const QuestRow& quest : QuestRow::kTable) {
+        if (quest.MinLV > Me().role["Level"_n].Int()) continue;
+        Ask("s_task_accept"_n, {quest.id});
+        for (const QuestRow::Target& target : quest.Cond) {
+          Ask("s_task_chat"_n, {quest.id, target.Id});
+          Ask("s_task_collect"_n, {quest.id, target.Id});
+          Ask("s_task_sync_info"_n, {quest.id, target.Type, Table::List({target.Id})});
+          if (target.Type == "完成剧情") Ask("s_finish_drama"_n, {target.Id, 1});
+        }
+        Ask("s_task_submit"_n, {quest.id});
+      }
+    }
+  }
+
+  // The main stages need no growth.
+  bool IsWithinReach(const StageRow& row) {
+    constexpr int kWithoutGrowth = 18;
+    const int level = Me().role["Level"_n].Int();
+    return row.Level <= level + 2 || (row.Level <= kWithoutGrowth && row.Level <= level + 9);
+  }
+
+  // New stages first, then the trials, and then he sweeps.
+  void Fight() {
+    int left = m_Fights;
+    for (bool goesOn = true; goesOn && left > 0;) {
+      goesOn = false;
+      for (const StageRow& row : StageRow::kTable) {
+        if (!left || !row.ChapterID || BestOf(Me(), row.id) || !IsWithinReach(row)) continue;
+        if (!Win(row)) continue;
+        --left;
+        goesOn = true;
+        Quests();
+      }
+    }
+    for (const StageRow& row : StageRow::kTable) {
+      if (row.type != STAGE_TRIAL_TYPE || !BestOf(Me(), row.id)) continue;
+      while (left > 0 && Win(row)) --left;
+    }
+    for (const Wish& wish : kFights) {
+      m_LeftToFight = left;
+      Ask(wish);
+      left = m_LeftToFight;
+    }
+    Sweep();
+  }
+  void Sweep() {
+    std::vector<const StageRow*> known;
+    for (const StageRow& row : StageRow::kTable) {
+      if (BestOf(Me(), row.id)) known.push_back(&row);
+    }
+    std::ranges::stable_sort(known, std::greater(), &StageRow::Level);
+    for (const StageRow* const row : known) {
+      for (int i = 0; i < 10; ++i) Ask("s_chapterstage_sweep"_n, {row->id, 10, 0, 0});
+    }
+  }
+  bool Win(const StageRow& row) {
+    Ask("s_start_chapterstage"_n, {row.id, 0});
+    return EndFight();
+  }
+  // By the word that its way to play asks for.
+  bool EndFight() {
+    if (!Me().run) return false;
+    const StageRow& row = *Me().run->stage;
+    if (row.type == STAGE_TRIAL_TYPE) {
+      Ask("s_end_trialstage"_n, {row.id, 60, 3, 100, 30});
+    } else if (row.type == STAGE_GUILD_BOSS_TYPE) {
+      Ask("s_guild_boss_fight_end"_n, {0, Table()});
+    } else if (row.Traits().isArenaLike) {
+      Ask("s_arena_fight_end"_n, {row.id, 0, 1});
+    } else {
+      Ask("s_finish_stage"_n, {row.id, 60, 3});
+    }
+    Ask("s_leave_stage"_n, {row.id});
+    return true;
+  }
+  void Note(const Amounts& before) {
+    for (const auto& [item, amount] : All()) {
+      const auto had = before.find(item);
+      gained[item] += std::max(amount - (had == before.end() ? 0 : had->second), 0.0);
+    }
+  }
+
+  std::string m_Data =
+      std::filesystem::temp_directory_path() / ("month" + std::to_string(getpid()));
+  Client m_Client{{.package = PACKAGE, .writable = m_Data, .quiet = true}};
+  Client::Scope m_Scope{m_Client};
+  const int m_Fights;
+  const bool m_Pays;
+  int m_LeftToFight = 0;
+  std::optional<Link> m_Link;
+};
+
+}  // namespace
+
+int main(int count, const char* const* words) {
+  const auto word = [&](int place, int usual) {
+    return place < count ? std::atoi(words[place]) : usual;
+  };
+  constexpr int kShown[] = {3, 7, 14, 21, 30, 60};
+  Month month(word(2, 10), count > 3);
+  std::string levels = "level", power = "power";
+  std::map<int, std::string> gained;
+  for (int day = 1; day <= word(1, 30); ++day) {
+    month.PlayDay();
+    if (std::ranges::count(kShown, day) == 0) continue;
+    levels += " " + month.Me().role["Level"_n].ToText();
+    power += " " + Value(std::round(month.Me().Get("Fighting"_n))).ToText();
+    for (const auto& [item, amount] : month.gained) {
+      if (amount > 0) gained[item] += " " + Value(std::round(amount)).ToText();
+    }
+  }
+  std::printf("%s\n%s\n", levels.c_str(), power.c_str());
+  const Month::Amounts left = month.All();
+  for (const auto& [item, amounts] : gained) {
+    const auto found = left.find(item);
+    std::printf("%d %s:%s, left %.0f\n", item, ItemRow::Find(item)->name.c_str(), amounts.c_str(),
+                found == left.end() ? 0 : found->second);
+  }
+}

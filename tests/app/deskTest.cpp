@@ -1,0 +1,59 @@
+#include "app/desktop/desk.h"
+
+#include <gmock/gmock.h>
+
+#include <SDL.h>
+#include <SDL_image.h>
+
+#include "host/host.h"
+#include "support/testFolder.h"
+
+using testing::ElementsAre;
+
+namespace {
+
+TEST(DeskTest, DoesWhatADesktopCan) {
+  setenv("SDL_VIDEODRIVER", "dummy", 1);
+  SDL_Init(SDL_INIT_VIDEO);
+  TestFolder folder;
+  Host host{{.writable = folder / "data", .quiet = true}};
+  std::vector<std::string> answers;
+  for (const Name answer :
+       {"SharedResultCallback"_n, "OnVoiceSent"_n, "ImageScreenshotCallback"_n}) {
+    host.phone.On(answer, [&](const Args& values) {
+      answers.push_back(values[0].ToText() + " " + values[1].ToText());
+    });
+  }
+  const auto ask = [&](Name request, const Args& values) {
+    host.phone.Ask(request, values);
+    host.Step(33);
+  };
+  ask("share"_n, {"wx", 1, "竞技场", "来切磋吧", "", ""});
+  EXPECT_THAT(answers, testing::IsEmpty()) << "nobody is there";
+
+  {
+    desktop::Desk desk(host);
+    ask("share"_n, {"wx", 1, "竞技场", "来切磋吧", "", "https://game.example/"});
+    char* const copied = SDL_GetClipboardText();
+    EXPECT_STREQ(copied, "竞技场\n来切磋吧\nhttps://game.example/");
+    SDL_free(copied);
+
+    ask("voiceStart"_n, {});
+    for (int i = 0; i < 70; ++i) host.Step(33);
+    ask("voiceSend"_n, {});
+
+    ask("screenshot"_n, {420, 280});
+    desk.Follow();
+    host.Step(33);
+    SDL_Surface* const picture = IMG_Load((folder / "data/screenshot.jpg").c_str());
+    ASSERT_TRUE(picture);
+    EXPECT_EQ(picture->w, 420);
+    EXPECT_EQ(picture->h, 280);
+    SDL_FreeSurface(picture);
+    EXPECT_THAT(answers, ElementsAre("wx 已复制", "3 ", "1 screenshot.jpg"));
+  }
+  ask("share"_n, {"wx", 1, "竞技场", "来切磋吧", "", ""});
+  EXPECT_EQ(answers.size(), 3u);
+}
+
+}  // namespace
