@@ -1,10 +1,12 @@
 #include "combat/battle/stage/leave.h"
 #include "combat/battle/stage/stageRecords.h"
+#include "combat/battle/stage/stageRow.h"
 #include "combat/buff/buffMgr.h"
 #include "combat/fighter/fighter.h"
 #include "combat/fighter/roster.h"
 #include "feature/badge.h"
 #include "record/item/bag.h"
+#include "sim/practice/stages.h"
 #include "sim/stageFixture.h"
 
 namespace {
@@ -122,6 +124,20 @@ TEST_F(NestTest, TheTenthWinCallsItsLordOnce) {
   for_caller().Send("s_start_neststage");
   Seconds(2);
   EXPECT_TRUE(sceneMgr().IsMainScene());
+}
+
+TEST_F(NestTest, EachFifthLordLeavesABoxOfAChosenRune) {
+  constexpr int kBox = 49058, kLord = 50101;
+  LogIn("level25");
+  Caller& me = *practiceServer().Find(UserMgr().HEROUID);
+  const StageRow& lord = StageRow::kTable.At(kLord);
+  me.run = Caller::Run{.stage = &lord};
+  for (int beaten = 1; beaten <= 5; ++beaten) {
+    practiceServer().Raise(me, StageWon{lord, 3});
+    Frames(3);
+    EXPECT_EQ(bag().GetItemAmountByItemId(kBox), beaten / 5);
+  }
+  me.run.reset();
 }
 
 }  // namespace

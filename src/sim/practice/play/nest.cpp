@@ -100,14 +100,13 @@ void s_start_neststage(Caller& me) {
 
 // Each fifth time he leaves a fine rune as well.
 void BeatNestLord(Caller& me) {
-  constexpr int kRune = 52, kEach = 5;  // a rule of reward_item_cfg
+  constexpr int kChosenRune = 49058, kEach = 5;
   NestLord& lord = me.State<NestLord>();
   lord.leavesAt = 0;
   Rewards finds = me.run->drops;
   if (++lord.beaten % kEach == 0) {
-    const Rewards rune = GetRewardListByBonusId(kRune);
-    GiveWon(me, rune);
-    finds.insert(finds.end(), rune.begin(), rune.end());
+    me.Give(kChosenRune, 1);
+    finds.emplace_back(kChosenRune, 1);
   }
   me.Send("c_nest_killboss_reward"_n, {lord.beaten, ListRewards(finds)});
   ShowRewards(me, finds);
