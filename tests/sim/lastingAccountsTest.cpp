@@ -913,6 +913,43 @@ TEST_F(WrongClockTest, AnEveningTakesNothingForGood) {
   }
 }
 
+// Neither his friends nor his guild make him wait for the day to which it led.
+TEST_F(WrongClockTest, TheTownGoesOnAfterAnEveningAWeekOff) {
+  constexpr int kFragment = 53012, kTree = GuildBuildingRow::kWishTree;
+  for (const int off : {-7, 7}) {
+    SCOPED_TRACE(off);
+    const TestFolder home;
+    int level = 0;  // of the tree
+    for (const int day : {0, 1 + off, 2}) {
+      SCOPED_TRACE(day);
+      Program program(home / "data/", kMorning + day * std::int64_t{kDay});
+      Guest alone(program, "veteran");
+      Caller& me = *practiceServer().Find(alone.uid);
+      const Value neighbour = practiceServer().Accounts().at("level30").Uid();
+      if (!GuildOf(me)) {
+        alone.Ask("s_create_guild", {"夜行", ""});
+        alone.Ask("s_friend_apply", {neighbour});
+        alone.Ask("s_guild_recruit", {neighbour});
+      }
+      Guild& guild = *GuildOf(me);
+      guild.info.Level = 5;
+      guild.GuildCoin = 5000;
+      alone.said.clear();
+      alone.Ask("s_guild_donate", {1});
+      EXPECT_GT(guild.GuildCoin, 5000);
+      alone.Ask("s_guild_do_wish_request", {kFragment});
+      EXPECT_THAT(alone.said, Contains(HasSubstr("c_guild_do_wish_request 0 1")));
+      alone.Ask("s_visit_friend_home_town", {neighbour});
+      alone.Ask("s_take_visit_event", {neighbour});
+      program.client.host.time.SetWall(kMorning + day * std::int64_t{kDay} + 3600);
+      EXPECT_EQ(GuildBuildingLevel(guild, kTree), level++);
+      alone.Ask("s_guild_open_building", {kTree});  // which goes on without him
+      EXPECT_THAT(alone.said, Not(Contains(HasSubstr("c_feedback_message"))));
+      EXPECT_THAT(program.errors, IsEmpty());
+    }
+  }
+}
+
 TEST_F(WrongClockTest, AFirstStartAYearAheadLeavesTheEventItsSevenDays) {
   { Guest(*std::make_unique<Program>(data, kMorning + 365 * std::int64_t{kDay}), "anna"); }
   for (int day = 1; day <= 8; ++day) {
