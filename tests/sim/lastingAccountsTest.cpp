@@ -101,6 +101,9 @@ class LastingAccountsTest : public testing::Test {
     guest.Ask("s_zhenying_week_record");
     guest.Ask("s_get_mercenary_comment", {35012});
     guest.Ask("s_visit_friend_home_town", {practiceServer().Accounts().at("level30").Uid()});
+    // It comes again as soon as the frames are seconds away from the clock.
+    std::erase_if(guest.said,
+                  [](const std::string& line) { return line.starts_with("c_send_time System 0"); });
     return guest.said;
   }
 
@@ -370,7 +373,7 @@ TEST_F(LastingAccountsTest, NeighboursKeepCompanyToWhoPlaysAlone) {
   };
   EXPECT_THAT(alone.said, Contains(HasSubstr("希望成为你的好友")));  // so he hears of them
   alone.Ask("s_create_guild", {"夜行", ""});
-  alone.Ask("s_friend_apply", {neighbour});
+  alone.Ask("s_friend_accept", {neighbour});
   alone.Ask("s_guild_recruit", {neighbour});
   alone.Ask("s_guild_do_wish_request", {kFragment});
   EXPECT_EQ(friendsAndMates(), std::pair(1L, 2L));
