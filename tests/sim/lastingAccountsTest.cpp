@@ -93,17 +93,18 @@ class LastingAccountsTest : public testing::Test {
   // All that the server tells somebody who comes at some hour, and looks at his page, his duels,
   // what is said of a companion, and a friend's home.
   static Lines LoginOf(Program& run, const std::string& account) {
-    run.client.host.time.SetWall(kMorning + kDay / 2);
-    run.Frames(2);  // the server sees that before anybody plays
+    // The server sees that before anybody plays. It would tell the time once more as soon as the
+    // frames are some seconds away from the clock.
+    for (const int ahead : {10, 0}) {
+      run.client.host.time.SetWall(kMorning + kDay / 2 + ahead);
+      run.Frames(2);
+    }
     Guest guest(run, account);
     guest.Ask("s_friend_get_zone", {guest.uid});
     guest.Ask("s_battlefield_open");
     guest.Ask("s_zhenying_week_record");
     guest.Ask("s_get_mercenary_comment", {35012});
     guest.Ask("s_visit_friend_home_town", {practiceServer().Accounts().at("level30").Uid()});
-    // It comes again as soon as the frames are seconds away from the clock.
-    std::erase_if(guest.said,
-                  [](const std::string& line) { return line.starts_with("c_send_time System 0"); });
     return guest.said;
   }
 
