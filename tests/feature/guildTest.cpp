@@ -386,6 +386,16 @@ TEST_F(GuildTest, MatesFulfilAWishOfTheDay) {
   EXPECT_TRUE(Shows("这个心愿已经完成了"));
   EXPECT_EQ(CountItem(me, kFragment), 4);
   EXPECT_GT(me.Get("ArmorMoney"), tokens);
+
+  // Without a guild no window tells him more, so nothing calls him there.
+  const auto hearsOfGifts = [&mate] {
+    const Client::Scope there(mate.client);
+    return RedDotMgr().ResultOf(85) != 0;
+  };
+  EXPECT_TRUE(hearsOfGifts());
+  Ask(mate, "s_quit_guild", "c_quit_guild");
+  Both(1);
+  EXPECT_FALSE(hearsOfGifts());
   EXPECT_THAT(mate.errors, IsEmpty());
 }
 

@@ -93,8 +93,12 @@ class LastingAccountsTest : public testing::Test {
   // All that the server tells somebody who comes at some hour, and looks at his page, his duels,
   // what is said of a companion, and a friend's home.
   static Lines LoginOf(Program& run, const std::string& account) {
-    run.client.host.time.SetWall(kMorning + kDay / 2);
-    run.Frames(2);  // the server sees that before anybody plays
+    // The server sees that before anybody plays. It would tell the time once more as soon as the
+    // frames are some seconds away from the clock.
+    for (const int ahead : {10, 0}) {
+      run.client.host.time.SetWall(kMorning + kDay / 2 + ahead);
+      run.Frames(2);
+    }
     Guest guest(run, account);
     guest.Ask("s_friend_get_zone", {guest.uid});
     guest.Ask("s_battlefield_open");
@@ -370,7 +374,7 @@ TEST_F(LastingAccountsTest, NeighboursKeepCompanyToWhoPlaysAlone) {
   };
   EXPECT_THAT(alone.said, Contains(HasSubstr("希望成为你的好友")));  // so he hears of them
   alone.Ask("s_create_guild", {"夜行", ""});
-  alone.Ask("s_friend_apply", {neighbour});
+  alone.Ask("s_friend_accept", {neighbour});
   alone.Ask("s_guild_recruit", {neighbour});
   alone.Ask("s_guild_do_wish_request", {kFragment});
   EXPECT_EQ(friendsAndMates(), std::pair(1L, 2L));
@@ -910,6 +914,43 @@ TEST_F(WrongClockTest, AnEveningTakesNothingForGood) {
         EXPECT_FALSE(IsAway(me, companion["Id"_n]));
       }
     });
+  }
+}
+
+// Neither his friends nor his guild make him wait for the day to which it led.
+TEST_F(WrongClockTest, TheTownGoesOnAfterAnEveningAWeekOff) {
+  constexpr int kFragment = 53012, kTree = GuildBuildingRow::kWishTree;
+  for (const int off : {-7, 7}) {
+    SCOPED_TRACE(off);
+    const TestFolder home;
+    int level = 0;  // of the tree
+    for (const int day : {0, 1 + off, 2}) {
+      SCOPED_TRACE(day);
+      Program program(home / "data/", kMorning + day * std::int64_t{kDay});
+      Guest alone(program, "veteran");
+      Caller& me = *practiceServer().Find(alone.uid);
+      const Value neighbour = practiceServer().Accounts().at("level30").Uid();
+      if (!GuildOf(me)) {
+        alone.Ask("s_create_guild", {"夜行", ""});
+        alone.Ask("s_friend_apply", {neighbour});
+        alone.Ask("s_guild_recruit", {neighbour});
+      }
+      Guild& guild = *GuildOf(me);
+      guild.info.Level = 5;
+      guild.GuildCoin = 5000;
+      alone.said.clear();
+      alone.Ask("s_guild_donate", {1});
+      EXPECT_GT(guild.GuildCoin, 5000);
+      alone.Ask("s_guild_do_wish_request", {kFragment});
+      EXPECT_THAT(alone.said, Contains(HasSubstr("c_guild_do_wish_request 0 1")));
+      alone.Ask("s_visit_friend_home_town", {neighbour});
+      alone.Ask("s_take_visit_event", {neighbour});
+      program.client.host.time.SetWall(kMorning + day * std::int64_t{kDay} + 3600);
+      EXPECT_EQ(GuildBuildingLevel(guild, kTree), level++);
+      alone.Ask("s_guild_open_building", {kTree});  // which goes on without him
+      EXPECT_THAT(alone.said, Not(Contains(HasSubstr("c_feedback_message"))));
+      EXPECT_THAT(program.errors, IsEmpty());
+    }
   }
 }
 

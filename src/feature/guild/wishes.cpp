@@ -7,6 +7,7 @@
 #include "base/row/rowReader.h"
 #include "core/text.h"
 #include "feature/badge.h"
+#include "feature/guild/guild.h"
 #include "record/item/bag.h"
 #include "record/messageMgr.h"
 #include "record/userMgr.h"
@@ -50,7 +51,7 @@ GuildWishes::GuildWishes() {
              [this](int Type, const std::vector<Wish>& MInfo) { told.records[Type] = MInfo; });
   KEEP(c_guild_show_wish_list, told.wishes);
   KEEP(c_guild_wish_window_list, told.TotalNew, told.HasChipNum, std::ignore, told.WindowList);
-  RedDotMgr().Answer(85, [this] { return told.TotalNew != 0; });
+  RedDotMgr().Answer(85, [this] { return OwnGuildUid() != 0 && told.TotalNew != 0; });
 }
 
 // The hero's own comes first, and what he may choose from; then what he can give.

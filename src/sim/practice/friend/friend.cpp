@@ -160,6 +160,8 @@ void s_friend_accept(Caller& me, double Uid) {
   }
   Befriend(me, *other);
   Befriend(*other, me);
+  me.server.Raise(me, FriendshipBegan{*other});
+  me.server.Raise(*other, FriendshipBegan{me});
 }
 
 void s_friend_delapply(Caller& me, double Uid) {

@@ -10,6 +10,9 @@ class Caller;
 struct FriendshipAsked {  // of an account, by another one
   Caller& by;
 };
+struct FriendshipBegan {
+  Caller& with;
+};
 
 const std::vector<Caller*>& FriendsOf(Caller& me);
 bool IsBlocked(Caller& by, const Caller& other);  // it doesn't want to hear the other

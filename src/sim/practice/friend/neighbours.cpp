@@ -96,9 +96,11 @@ void TellOfNeighbours(Caller& me, const SceneEntered& /*event*/) {
 }
 
 void BecomeAFriend(Caller& me, const FriendshipAsked& asked) {
-  if (me.IsPlayed()) return;
-  me.server.Act(me, "s_friend_accept"_n, {asked.by.Uid()});
-  BeAFriend(me, asked.by);
+  if (!me.IsPlayed()) me.server.Act(me, "s_friend_accept"_n, {asked.by.Uid()});
+}
+
+void GreetAFriend(Caller& me, const FriendshipBegan& friendship) {
+  if (!me.IsPlayed()) BeAFriend(me, friendship.with);
 }
 
 void BecomeAMate(Caller& me, const GuildInvited& guild) {
@@ -115,5 +117,6 @@ void AnswerNeighbours(PracticeServer& server) {
   server.OnLogin(PrepareNews);
   server.On(TellOfNeighbours);
   server.On(BecomeAFriend);
+  server.On(GreetAFriend);
   server.On(BecomeAMate);
 }
