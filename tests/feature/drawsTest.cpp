@@ -218,13 +218,14 @@ TEST_F(DrawsTest, OnEachDayTwoToFourActivitiesRun) {
   constexpr double kDay = 24 * 60 * 60;
   constexpr int kDays = 400, kLeast = 2, kMost = 4, kOpening = 14;
   const double opened = 1'800'000'000;
-  const std::set<int> others{Schedule::kDoubleIncome, Schedule::kCampBattle, Schedule::kDinner};
   for (int day = 1; day <= kDays; ++day) {
     const double now = opened + (day - 1) * kDay;
     std::set<int> running;
     for (const ActivityRow& row : ActivityRow::kTable) {
       const ActivityRow::Window window = row.At(now, opened);
-      if (others.contains(row.Sort)) continue;
+      constexpr int kNothingToClaim[] = {Schedule::kDoubleIncome, Schedule::kCampBattle,
+                                         Schedule::kDinner};
+      if (std::ranges::count(kNothingToClaim, row.Sort)) continue;
       if (window.begin <= now && now <= window.end) running.insert(row.Sort);
     }
     EXPECT_GE(running.size(), kLeast) << day;
