@@ -73,6 +73,15 @@ const std::vector<Wish> kClaims{
     {"s_make_scroll_done"},
     {"s_guild_pvp_get_bonus"},
     {"s_zhenying_get_week_reward"},
+    // Pages of deals that are no shops, and events with requests of their own.
+    {"s_deal_take", {11, {1, 4}, 1}},
+    {"s_deal_take", {15, {1, 18}, 1}},
+    {"s_deal_take", {{41, 46}, {1, 15}, 1}},
+    {"s_seven_act_exchange", {{1, 9}}},
+    {"s_seven_act_sign", {{1, 7}}},
+    {"s_cumulative_pay_inner_reward", {{1, 2}}},
+    {"s_booking_pay_get_return_money"},
+    {"s_act_combined_server_achieve_get_reward", {{1, 2}, {1, 9}}},
 };
 
 const Wish kUseItems{"s_item_use", {Stack, 1, Nothing}};
@@ -89,6 +98,8 @@ const std::vector<Wish> kFights{
 
 // What makes stronger, the most precious things first: what they leave goes into the rest.
 const std::vector<Wish> kGrowth{
+    {"s_deal_take", {12, {1, 6}, 1}},  // for emblems
+    {"s_deal_take", {14, {1, 3}, 1}},
     {"s_lottery_mercenary_and_chip", {{1, 2}, {1, 10}}},
     {"s_mercenary_fighting", {Companion, {1, 4}}},
     {"s_item_compound", {{10101, 10130}}},  // cards

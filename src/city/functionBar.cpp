@@ -19,7 +19,7 @@ void clsMainMenuFactory::OnCreate() {
   Show("Node5"_n, false);
   Follow({"UPDATE_FUNCOPEN"_n}, [this] { CheckFuncOpenStatus(); });
   Follow({"CanSweepEquipNum"_n}, [this] { CallAttention(); });
-  Follow({"c_fashion_house_info"_n}, [this] { RefreshDiscount(); });
+  Follow({"IntegralPoint"_n, "c_fashion_house_info"_n}, [this] { RefreshDiscount(); });
   Follow({"IntegralPoint"_n, "c_lottery_gene_data"_n}, [this] {
     const double percent = growth().GetDrawDiscount();
     UpdateGeneButtonStatus(percent < 100, percent);

@@ -158,11 +158,13 @@ TEST_F(ArenaTest, OnceAllDuelsAreUsedFurtherOnesAreForSale) {
   EXPECT_TRUE(Shows("剩余挑战：1次"));
   EXPECT_EQ(UserMgr().Hero()->GetGold(), before - 20);
 
-  client.host.time.SetWall(client.host.time.Wall() + 24 * 60 * 60);
-  uiMgr().ReleaseAthleticsView();
-  uiMgr().ShowAthleticsView();
-  Seconds(1);
-  EXPECT_TRUE(Shows("剩余挑战：11次"));  // what was paid for stays
+  for (const int days : {1, 1, 7, -7}) {
+    client.host.time.SetWall(client.host.time.Wall() + days * 24 * 60 * 60);
+    uiMgr().ReleaseAthleticsView();
+    uiMgr().ShowAthleticsView();
+    Seconds(1);
+    EXPECT_TRUE(Shows("剩余挑战：11次")) << days;  // what was paid for stays
+  }
 }
 
 class ArenaSectionsTest : public PracticeTest {

@@ -62,6 +62,23 @@ TEST_F(DealsTest, EachTurnBeginsAnewAndWhatWasReadyAtItsEndComesByMail) {
   EXPECT_TRUE(Shows("0/100") && Shows("0/300"));
 }
 
+TEST_F(DealsTest, WhatIsDoneOnAnEveningOfAWrongClockCountsForItsOwnTurnAlone) {
+  Later(15);
+  LogIn();
+  struct Evening {
+    int days;
+    double spent;
+    const char* done;
+  };
+  for (const auto& [days, spent, done] :
+       {Evening{0, 40, "40/100"}, {28, 50, "50/100"}, {-28, 30, "70/100"}, {28, 20, "70/100"}}) {
+    Later(days);
+    Spend(spent);
+    Open("消费有礼");
+    EXPECT_TRUE(Shows(done)) << days;
+  }
+}
+
 // It may come from a server that has more to tell, or less.
 TEST_F(DealsTest, AnOfferThatNoTableKnowsShowsAsFarAsItIsTold) {
   Later(15);

@@ -70,6 +70,9 @@ TEST_F(DrawsTest, EachExplorationIsAStepTowardsItsBestPrize) {
   gold = Gold();
   Ask("s_lottery_fashion", {1});
   EXPECT_EQ(Gold(), gold);
+  Later(-1);
+  Ask("s_lottery_fashion", {1});
+  EXPECT_EQ(Gold(), gold - 120);
 }
 
 // The server has acted, whatever its client has heard of it.

@@ -6,6 +6,7 @@
 #include "core/text.h"
 #include "feature/activity/activityRows.h"
 #include "feature/activity/dealRows.h"
+#include "feature/activity/schedule.h"
 #include "feature/badge.h"
 #include "feature/entrances.h"
 #include "feature/goals.h"
@@ -60,10 +61,14 @@ Celebration::Celebration() {
   const std::vector<Name> news{"c_recruit_system_data", "c_update_recruitsystem_data",
                                "c_go_and_get_reward"};
   OfferGoals("RecruitView"_n, "招生庆典", news, [this]() -> std::vector<GoalPage> {
-    return {{"庆典目标", [this] { return Goals(); }}};
+    return {{.name = "庆典目标",
+             .list = [this] { return Goals(); },
+             .hint = schedule().TimeLeft(Schedule::kCelebration)}};
   });
   OfferGoals("RecruitDetailView"_n, "招生庆典详情", news, [this]() -> std::vector<GoalPage> {
-    return {{"庆典宝箱", [this] { return Boxes(); }}};
+    return {{.name = "庆典宝箱",
+             .list = [this] { return Boxes(); },
+             .hint = schedule().TimeLeft(Schedule::kCelebration)}};
   });
   RedDotMgr().Answer(79, [this] { return HasReward(Goals()) || HasReward(Boxes()); });
   OfferEntrance("RecruitBtn"_n, {"c_recruit_system_data"_n}, [this] {

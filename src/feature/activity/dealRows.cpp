@@ -182,6 +182,8 @@ std::vector<Deal> MysteryDeals(int ID) {
 
 // ---- For payments
 
+constexpr const char* kPaying = "充值";
+
 std::vector<Deal> PaySumDeals(int ID) {
   std::vector<Deal> deals;
   const CumulativePayRow* const activity = CumulativePayRow::kTable.Find(ID);
@@ -190,7 +192,8 @@ std::vector<Deal> PaySumDeals(int ID) {
     deals.push_back({.Gives = tier.reward,
                      .Need = tier.sum_diamond,
                      .Counts = "GetRechargeGold"_n,
-                     .Text = text::Format("累计储值%d钻石", {tier.sum_diamond})});
+                     .Text = text::Format("累计储值%d钻石", {tier.sum_diamond}),
+                     .Way = kPaying});
   }
   return deals;
 }
@@ -203,7 +206,8 @@ std::vector<Deal> PayDayDeals(int /*ID*/) {
     deals.push_back({.Gives = tier.reward,
                      .Need = days,
                      .Counts = "GetRechargeDays"_n,
-                     .Text = text::Format("%d天储值任意金额", {days})});
+                     .Text = text::Format("%d天储值任意金额", {days}),
+                     .Way = kPaying});
   }
   return deals;
 }
@@ -216,7 +220,8 @@ std::vector<Deal> BookingDeals(int ID) {
     deals.push_back({.Gives = tier.ItemList,
                      .Need = tier.Money,
                      .Counts = "GetRechargeMoney"_n,
-                     .Text = tier.Desc});
+                     .Text = tier.Desc,
+                     .Way = kPaying});
   }
   return deals;
 }

@@ -121,7 +121,8 @@ std::vector<GoalPage> Deals::PagesOf(Name view) const {
   for (const DealPage& page : DealPage::kTable) {
     if (page.View != view || !IsThere(page)) continue;
     pages.push_back({page.name, [this, id = page.Which()] { return GoalsOf(id); }});
-    if (page.id >= DealPage::kFirstPay) pages.back().hint = orders().WalletText();
+    pages.back().hint = page.id < DealPage::kFirstPay ? schedule().TimeLeft(page.Sort)
+                                                      : orders().WalletText(page.Sort);
   }
   return pages;
 }

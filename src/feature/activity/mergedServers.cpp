@@ -76,7 +76,7 @@ std::vector<GoalPage> MergedServers::Pages() const {
       {.name = nameOf(ActivityEntry::kLogins), .list = deeds(ActivityEntry::kLogins), .hint = left},
       {.name = nameOf(ActivityEntry::kPays),
        .list = deeds(ActivityEntry::kPays),
-       .hint = orders().WalletText()},
+       .hint = orders().WalletText(Schedule::kMerged)},
       {.name = nameOf(ActivityEntry::kPacks), .list = [this] { return Packs(); }, .hint = left},
       {.name = nameOf(ActivityEntry::kRace),
        .list = [this] { return Tiers(); },

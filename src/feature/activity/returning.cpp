@@ -61,8 +61,9 @@ std::vector<GoalPage> Returning::Pages() const {
                                              .done = "已填写",
                                              .isQuiet = true}};
                    }});
-  const std::string hint =
-      text::Format("%s归来，回归积分：%d", {DayAndTime(told.ReturnTime), told.Points});
+  const std::string hint = text::Format(
+      "%s归来，回归积分：%d   %s",
+      {DayAndTime(told.ReturnTime), told.Points, schedule().TimeLeft(Schedule::kReturn)});
   for (GoalPage& page : pages) page.hint = hint;
   return pages;
 }

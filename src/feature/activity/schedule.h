@@ -24,6 +24,7 @@ class Schedule : public ActivityService {
     kDinner = 19,
     kMerged = 20,
     kReturn = 21,
+    kCelebration,
   };
   struct Activity {
     explicit Activity(const Value& told);

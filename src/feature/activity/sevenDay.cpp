@@ -178,8 +178,10 @@ std::vector<GoalPage> SevenDay::Pages() const {
   if (pages.empty()) return pages;
   pages.push_back({"每日特惠", [this] { return Offers(); }});
   pages.push_back({"积分奖励", [this] { return Prizes(); }});
-  pages.push_back(
-      {.name = "签到", .list = [this] { return Signs(); }, .hint = orders().WalletText()});
+  for (GoalPage& page : pages) page.hint = schedule().TimeLeft(Schedule::kSevenDays);
+  pages.push_back({.name = "签到",
+                   .list = [this] { return Signs(); },
+                   .hint = orders().WalletText(Schedule::kSevenDays)});
   return pages;
 }
 

@@ -120,7 +120,9 @@ void Welfare::TakeSignReward(int RewardNum) {
 std::vector<GoalPage> Welfare::Pages() const {
   std::vector<GoalPage> pages{{"每日签到", [this] { return SignDays(); }}};
   if (schedule().IsCheckActivityStatusById(Schedule::kTargets)) {
-    pages.push_back({"目标奖励", [this] { return Targets(); }});
+    pages.push_back({.name = "目标奖励",
+                     .list = [this] { return Targets(); },
+                     .hint = schedule().TimeLeft(Schedule::kTargets)});
   }
   pages.push_back({"聚宝盆", [] { return std::vector{ShopDataMgr().CoinsForSale()}; }});
   for (const auto& more : {deals().PagesOf("WelfareView"_n), paySums().Pages(), cards().Pages()}) {

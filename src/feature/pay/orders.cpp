@@ -10,6 +10,7 @@
 #include "base/userHub.h"
 #include "core/text.h"
 #include "feature/activity/deals.h"
+#include "feature/activity/schedule.h"
 #include "feature/badge.h"
 #include "feature/shop/shop.h"
 #include "link/networkMgr.h"
@@ -74,8 +75,8 @@ Orders::Orders() {
   });
 }
 
-std::string Orders::WalletText() const {
-  return text::Format("练习钱包：%d元，不花真钱", {told.Yuan});
+std::string Orders::WalletText(int Sort) const {
+  return text::Format("练习钱包：%d元，不花真钱   %s", {told.Yuan, schedule().TimeLeft(Sort)});
 }
 
 // ---- The window

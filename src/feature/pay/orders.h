@@ -18,7 +18,8 @@ class Orders : public Module {
   double GetPayNum() const { return told.PayNum; }                   // so much in all
   Goal Offer(int goods) const;                                       // that can be bought
   bool CanPay(int goods) const;                                      // with what the wallet has
-  std::string WalletText() const;  // that of the player, and that it is no real money
+  // That of the player, that it is no real money, and how long that activity still runs.
+  std::string WalletText(int Sort = 0) const;
 
   void ClearData() override { told = {}; }
 

@@ -49,7 +49,9 @@ PaySums::PaySums() {
 
 std::vector<GoalPage> PaySums::Pages() const {
   if (Rebate().empty()) return {};
-  return {{.name = "充值返利", .list = [this] { return Rebate(); }, .hint = orders().WalletText()}};
+  return {{.name = "充值返利",
+           .list = [this] { return Rebate(); },
+           .hint = orders().WalletText(Schedule::kCumulativePay)}};
 }
 
 // On the last day.
@@ -73,6 +75,7 @@ std::vector<GoalPage> PaySums::PagesAhead() const {
   std::vector<GoalPage> pages = deals().PagesOf("PrognosisRechargeFrame"_n);
   if (pages.empty()) return pages;
   pages.push_back({.name = "返还", .list = [this] { return Returned(); }, .hint = pages[0].hint});
+  if (pages[0].list().empty()) pages.erase(pages.begin());  // nothing that he could reach
   return pages;
 }
 
@@ -82,5 +85,6 @@ std::vector<Goal> PaySums::Returned() const {
            .rewards = {{ItemRow::kDiamonds, diamonds}},
            .state = GoalStates().Of(status),
            .claim = Claims("s_booking_pay_get_return_money"),
+           .way = "充值",
            .note = DayAndTime(from) + "起返还，领取后的储值不再计入"}};
 }

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <map>
 
 #include "base/client.h"
@@ -134,24 +135,28 @@ std::vector<Goal> Trading::Sellable() const {
                      .claim = [this, id = item->id] { Sell(id); },
                      .action = "出售",
                      .isQuiet = true,
-                     .note = text::Format("参考价%d金币", {rules.FirstPriceOf(*item)})});
+                     .note = text::Format("参考价%d金币   居民出价%d",
+                                          {rules.FirstPriceOf(*item), rules.TheyPayFor(*item)})});
   }
   return goals;
 }
 
-// By what others have paid, which the server knows.
+// By what others have paid, which the server knows. At first it is a price at which it surely
+// sells.
 void Trading::AskPrice(int item, const std::string& title, const Closure<void(int)>& sell) const {
   const auto choose = [=, this] {
     const double average = told.AveragePrice.at(item);
     const PriceRange range(average);
-    itemFrames().ShowSlider({.Text = title,
-                             .UseText1 = "单价",
-                             .UseText2 = "最高",
-                             .ItemId = item,
-                             .ItemNum = static_cast<int>(average),
-                             .ItemMinNum = static_cast<int>(range.least),
-                             .ItemMaxNum = static_cast<int>(range.most),
-                             .CodeOnConfirm = sell});
+    itemFrames().ShowSlider(
+        {.Text = title,
+         .UseText1 = "单价",
+         .UseText2 = "最高",
+         .ItemId = item,
+         .ItemNum = static_cast<int>(std::clamp(
+             TradingRules::kTable->TheyPayFor(ItemRow::kTable.At(item)), range.least, range.most)),
+         .ItemMinNum = static_cast<int>(range.least),
+         .ItemMaxNum = static_cast<int>(range.most),
+         .CodeOnConfirm = sell});
   };
   networkMgr().SendPto("s_get_item_average_price"_n, {"c_get_item_average_price"_n},
                        {.OnOk = choose}, {item});

@@ -42,6 +42,11 @@ double TradingRules::FirstPriceOf(const ItemRow& item) const {
   return kind && price != kind->end() ? price->second : 0;
 }
 
+double TradingRules::TheyPayFor(const ItemRow& item) const {
+  constexpr double kPart = 0.8;
+  return std::floor(FirstPriceOf(item) * kPart);
+}
+
 std::vector<const ItemRow*> TradingRules::All() const {
   std::vector<const ItemRow*> all;
   for (const ItemRow& item : ItemRow::kTable) {

@@ -18,7 +18,8 @@ struct TradingRules {
   std::vector<const ItemRow*> All() const;
 
   // The residents sell above the first price, and buy below it.
-  static constexpr double kTheyAsk = 1.2, kTheyPay = 0.8;
+  static constexpr double kTheyAsk = 1.2;
+  double TheyPayFor(const ItemRow& item) const;
   struct Dear {
     void Read(RowReader& in);
     Reward Item;

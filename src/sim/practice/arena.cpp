@@ -76,8 +76,8 @@ struct Ladder {
 
 // Of one account.
 struct Duellist {
-  LASTS(Duellist, foeRank, foeSection, bestRank, bestSection, day, foughtToday, boughtToday, points,
-        ranks, reports, former)
+  LASTS(Duellist, foeRank, foeSection, bestRank, bestSection, day, foughtToday, boughtToday, kept,
+        points, ranks, reports, former)
 
   Rung Best() const { return {bestSection, bestRank}; }
 
@@ -88,14 +88,14 @@ struct Duellist {
   bool hasRisen = false;  // by it, into the upper section
   int bestRank = Rung::kUnranked, bestSection = Rung::kLower;
   int day = 0;
-  int foughtToday = 0;  // below 0 if tries that were paid for are left of the day before
-  int boughtToday = 0;
+  int foughtToday = 0, boughtToday = 0;
+  int kept = 0;                 // bought before, and not used yet
   std::set<int> points, ranks;  // prizes taken
   std::vector<Table> reports;   // the newest last
 
   struct Day {
-    LASTS(Day, day, fought, bought, points)
-    int day = 0, fought = 0, bought = 0;
+    LASTS(Day, day, fought, bought, kept, points)
+    int day = 0, fought = 0, bought = 0, kept = 0;
     std::set<int> points;
   };
   Day former;  // the last one, to which a clock that was wrong for an evening leads back
@@ -105,7 +105,7 @@ Ladder& LadderOf(const Caller& me) { return me.server.State<Ladder>(); }
 Rung RungOf(const Caller& me) { return Ladder::RungOf(LadderOf(me).PlaceOf(me)); }
 
 int TriesLeft(const Duellist& duellist) {
-  return ArenaTable::kTable->dayTimes + duellist.boughtToday - duellist.foughtToday;
+  return ArenaTable::kTable->dayTimes + duellist.boughtToday + duellist.kept - duellist.foughtToday;
 }
 
 // What the day before has earned and nobody has taken comes by mail. Tries that were paid for go
@@ -121,14 +121,15 @@ Duellist& DuellistOfToday(Caller& me) {
     if (duellist.foughtToday < prize.Need || !duellist.points.insert(index).second) continue;
     std::ranges::copy(prize.RewardsIn(RungOf(me).section), std::back_inserter(owed));
   }
-  const int paidFor = std::clamp(TriesLeft(duellist), 0, duellist.boughtToday);
-  const Duellist::Day last{duellist.day, duellist.foughtToday, duellist.boughtToday - paidFor,
-                           duellist.points};
+  const int unused = std::clamp(TriesLeft(duellist), 0, duellist.boughtToday + duellist.kept);
+  const Duellist::Day last{duellist.day, duellist.foughtToday, duellist.boughtToday,
+                           duellist.kept - unused, duellist.points};
   Duellist::Day next = std::exchange(duellist.former, last);
   if (next.day != today) next = {};
   duellist.day = today;
-  duellist.foughtToday = next.fought - paidFor;
+  duellist.foughtToday = next.fought;
   duellist.boughtToday = next.bought;
+  duellist.kept = next.kept + unused;
   duellist.points = next.points;
   SendRewards(me, "DAY_REWARD"_n, "竞技场", owed);
   return duellist;

@@ -13,10 +13,11 @@ using Goals = std::map<int, std::pair<int, double>>;
 
 // One time that an activity ran, as an account was in it.
 struct DealTurn {
-  LASTS(DealTurn, ActivityID, end, before, taken, reached)
+  LASTS(DealTurn, ActivityID, end, before, rests, taken, reached)
   int ActivityID = 0;                 // 0 = none: it never ends
   double end = 0;                     // until when it owes what is ready; 0 = no more
-  std::map<int, double> before;       // what had been done by then, by deal
+  std::map<int, double> before;       // what was done outside it, by deal
+  bool rests = false;                 // it does not run: what was done in it, then
   std::map<int, int> taken, reached;  // how often, and how often it could have been
 };
 

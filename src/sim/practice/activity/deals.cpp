@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <utility>
 
 #include "base/const.h"
 #include "base/timeMgr.h"
@@ -41,6 +42,7 @@ struct PageTurn {
   int Today() const { return PracticeServer::Today() - since + 1; }
   double Done(const Deal& deal) const;
   DealState Look(const Deal& deal);
+  void Rest(bool rests);
   bool IsPayable(const Deal& deal, double have) const;
   void ReckonReturns();
 
@@ -74,8 +76,19 @@ double PageTurn::Done(const Deal& deal) const {
     return static_cast<double>(std::distance(days.lower_bound(since), days.end()));
   }
   const auto before = kept.before.find(deal.id);
-  const double done = MeasureOf(me, deal.Counts, deal.Detail);
-  return before == kept.before.end() ? done : done - before->second;
+  const double known = before == kept.before.end() ? 0 : before->second;
+  return kept.rests ? known : MeasureOf(me, deal.Counts, deal.Detail) - known;
+}
+
+// A clock that is wrong for an evening leads into another turn, and what is done there counts for
+// that one alone.
+void PageTurn::Rest(bool rests) {
+  if (std::exchange(kept.rests, rests) == rests) return;
+  for (const Deal& deal : deals) {
+    if (!deal.Need || deal.InAll || deal.rule) continue;
+    double& before = kept.before[deal.id];
+    before = MeasureOf(me, deal.Counts, deal.Detail) - before;
+  }
 }
 
 // Practice money comes day by day: nobody sees what he could not pay for in time.
@@ -130,6 +143,7 @@ std::optional<PageTurn> TurnOf(Caller& me, const DealPage& page) {
     kept.end = WindowOf(me, *activity).end;
   }
   PageTurn turn(me, page, since, kept);
+  turn.Rest(false);
   for (const Deal& deal : turn.deals) {
     if (!isNew || !deal.Need || deal.InAll || deal.rule) continue;
     if (const double done = turn.Done(deal)) kept.before[deal.id] = done;
@@ -158,11 +172,17 @@ void TakeUnasked(PageTurn turn, Rewards& owed) {
 void EndTurns(Caller& me, const LoginDayComes& /*event*/) {
   std::map<const ActivityRow*, Rewards> owed;
   for (const DealPage& page : DealPage::kTable) {
+    const ActivityRow* const running = page.Sort ? RunningActivity(me, page.Sort) : nullptr;
+    const int runsSince = running ? FirstDayOf(me, *running) : 0;
     for (auto& [since, kept] : me.State<Ledger>().turns[page.id]) {
       const ActivityRow* const activity = ActivityRow::kTable.Find(kept.ActivityID);
-      if (!activity || !kept.end || kept.end >= PracticeServer::Now()) continue;
-      kept.end = 0;
-      TakeUnasked({me, page, since, kept}, owed[activity]);
+      if (!activity) continue;
+      PageTurn turn(me, page, since, kept);
+      if (kept.end && kept.end < PracticeServer::Now()) {
+        kept.end = 0;
+        TakeUnasked(turn, owed[activity]);
+      }
+      if (since != runsSince) turn.Rest(true);
     }
   }
   for (const auto& [activity, rewards] : owed) {

@@ -16,13 +16,13 @@
 namespace {
 
 struct OriginDraws {
-  LASTS(OriginDraws, points, gifts, freeDay, edition, end)
+  LASTS(OriginDraws, points, gifts, freeDays, edition, end)
 
   double points = 0;
-  std::set<int> gifts;  // that have been taken since the last of them
-  int freeDay = 0;      // on which the free draw was last made
-  int edition = 0;      // in which that or another was made
-  double end = 0;       // of that one, until what is ready has come by mail
+  std::set<int> gifts;     // that have been taken since the last of them
+  std::set<int> freeDays;  // on which the free draw was made
+  int edition = 0;         // in which that or another was made
+  double end = 0;          // of that one, until what is ready has come by mail
 };
 
 struct OriginLog {  // for all accounts
@@ -68,7 +68,7 @@ void TellOriginGifts(Caller& me) {
 
 double OriginPrice(Caller& me, const OriginRow& row, int times) {
   if (times > 1) return row.CostFiveGold;
-  return me.State<OriginDraws>().freeDay == PracticeServer::Today() ? row.CostGold : 0;
+  return me.State<OriginDraws>().freeDays.contains(PracticeServer::Today()) ? row.CostGold : 0;
 }
 
 void TellOriginPrices(Caller& me) {
@@ -111,7 +111,7 @@ void s_lottery_fashion(Caller& me, int Times) {
   draws.edition = activity.ID;
   draws.end = WindowOf(me, activity).end;
   draws.points += Times * OriginRow::kPointsOfOne;
-  if (price == 0) draws.freeDay = PracticeServer::Today();
+  if (price == 0) draws.freeDays.insert(PracticeServer::Today());
   Table prizes;
   for (int i = 0; i < Times; ++i) {
     const std::size_t place = row->At(host().time.Random(1, 100));

@@ -105,7 +105,7 @@ double EveningAfter(double time) {
 bool IsTakenByResidents(Stall& stall, const TradeOffer& offer) {
   constexpr int kMostInAll = 3, kMostOfOne = 5;
   const double evening = EveningAfter(offer.end - TradingRules::kLasts);
-  const double most = FirstPriceOf(offer.item) * TradingRules::kTheyPay;
+  const double most = TradingRules::kTable->TheyPayFor(ItemRow::kTable.At(offer.item));
   if (evening > PracticeServer::Now() || offer.count > kMostOfOne || offer.price > most) {
     return false;
   }
