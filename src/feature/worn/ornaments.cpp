@@ -136,6 +136,13 @@ std::string DescribeLine(const Value& line) {
   return GetAccessoryAttrName(line["key"_n].AsKnownName(), line["value"_n].Number());
 }
 
+std::string DescribePiece(const clsItemData& piece) {
+  std::string text = text::Format("精炼 +%d", {PlusOf(piece)});
+  for (const auto& [place, line] : piece.GetAttributeInfos()) text += "#r" + DescribeLine(line);
+  const std::string engraved(piece.GetEngraveName().Text());
+  return engraved.empty() ? text : text + "#r铭刻：" + PlainText(engraved);
+}
+
 void AskForName(double uid) {
   clsCompBaseUI& frame = itemFrames().ShowOwn("factory/engrave");
   frame.FillTexts(Table{{"Price", Rules().Engrave.Amount}});
@@ -371,6 +378,8 @@ std::string Missed(const Bag::Items& pieces) {
   add("紫色以上",
       [](const Ref<clsItemData>& piece) { return piece->GetQuality() >= kFineQuality; });
   add("精炼过", [](const Ref<clsItemData>& piece) { return PlusOf(*piece) > 0; });
+  add("铭刻过",
+      [](const Ref<clsItemData>& piece) { return !piece->GetEngraveName().Text().empty(); });
   add("比身上的强", BetterThanWorn());
   return text;
 }
@@ -423,10 +432,12 @@ void AddOrnaments(Client& client) {
                                    const Ref<clsItemData> gem = bag().Find(Uid);
                                    if (gem) Asks("s_jewel_composite"_n, {gem->GetItemId()})();
                                  }};
-  itemFrames().acts["饰品"_n] = {"前往", [](const Value& Uid) {
+  itemFrames().acts["饰品"_n] = {"前往",
+                                 [](const Value& Uid) {
                                    const Ref<clsItemData> piece = bag().Find(Uid);
                                    if (piece) uiMgr().Show("FactoryView"_n, {piece->GetSeries()});
-                                 }};
+                                 },
+                                 DescribePiece};
   uiMgr().Offer("FactoryView"_n, [] { return std::make_unique<FactoryView>(); });
   uiMgr().Offer("SmelterView"_n, "smelter/view", [](clsCompBaseUI& view, const Args&) {
     view.FollowByFrame(
