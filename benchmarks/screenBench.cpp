@@ -9,6 +9,7 @@
 #include "host/gui/sprites.h"
 #include "link/loginData.h"
 #include "link/networkMgr.h"
+#include "record/userMgr.h"
 #include "running.h"
 #include "screen/scene/base3DScene.h"
 #include "screen/scene/sceneMgr.h"
@@ -87,6 +88,7 @@ double MeasureCityFrame() {
                         {"Y", 2150}});
   }
   running.LogIn();
+  UserMgr().ReAddUser(2 * kPeople);  // more than the picture quality allows
   running.client.Advance(1000.0 * 1.2 * kPeople);  // one comes each second
   Assert(Cur3DScene()->GetFighterMap().Count() > kPeople, "some have not come");
   return MedianSeconds(1000, [&] { running.client.Step(Host::kFrameMs); }) * 1e3;

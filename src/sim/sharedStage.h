@@ -43,13 +43,13 @@ class SharedStage {
   void StepOut(ObjUid player);  // its link is lost, and its place is kept
   // Its client rests, as on a phone that rings, though the link stays open. Not if it is alone.
   bool Sleeps(ObjUid player) const;
+  bool IsUp(ObjUid player) const { return m_Fighters.at(player).IsAlive(); }
+  int CountUp() const;  // players
+  ObjUid Best() const;  // the player who has dealt most
   virtual void Leave(ObjUid player);
 
   bool MayRevive(ObjUid player) const;
   void Revive(ObjUid player);
-  ObjUid Best() const;  // the player who has dealt most
-  bool IsUp(ObjUid player) const { return m_Fighters.at(player).IsAlive(); }
-  int CountUp() const;                  // players
   int StarsOf(ObjUid player) const;     // 0 unless the stage is won
   double DealtBy(ObjUid player) const;  // with its companions
 

@@ -27,6 +27,7 @@ class DramaContent : public DramaTest {
       }
       Tap(Vec2{640, 360});
       for (const Name button : {"BaseSkillBtn", "BlinkBtn"}) Click(button);
+      if (name == "gun_lesson") Click("GunBtn");
       Tap(Vec2{160, 570});  // the joystick
     }
     EXPECT_THAT(ended, ElementsAre(name));
@@ -40,7 +41,9 @@ TEST_F(DramaContent, EachLeavesNoTraceHoweverItEnds) {
       {"stopped", [] { drama().EndDrama(); }},
       {"left with its scene", [] { drama().CleanUp(); }}};
   XDEBUG_TAGS()["drama"] = true;
-  Play();
+  Play().RefreshModelShow(0, {{"weapon", 5001}, {"gun", 5002}});
+  WaitForModel(Hero());
+  Frames();
   const std::string before = Controls();
   for (const std::string& name : All()) {
     const std::size_t all = GetDramaInfo(name)->records.size();
@@ -49,6 +52,11 @@ TEST_F(DramaContent, EachLeavesNoTraceHoweverItEnds) {
         SCOPED_TRACE(name + " " + way + " after " + std::to_string(steps));
         Watch(name, steps, enough);
         Seconds(0.6);  // taps beside the skip count again
+        if (name == "gun_lesson") {
+          Seconds(2.5);  // a press of its button is remembered for a while
+          Hero().weapons.PutGunAway();
+          Seconds(0.3);
+        }
         EXPECT_EQ(Controls(), before);
       }
     }

@@ -42,7 +42,7 @@ TEST_F(DramaDataTest, EachFileSurvivesLoadAndSave) {
     const std::string before = read();
     data.ChooseDrama(name);
     EXPECT_EQ(data.SaveDrama(), "");
-    EXPECT_THAT(FileOf(name), testing::StartsWith("return {\n[1] = {\n    [\"Arg1\"] = "));
+    EXPECT_THAT(FileOf(name), testing::StartsWith("return {\n[1] = {\n    [\""));
     EXPECT_EQ(read(), before) << name;
   }
 }

@@ -210,7 +210,7 @@ TEST_F(DrawsTest, TheRaceForPowerEndsOnItsEighthEvening) {
   EXPECT_EQ(Mails("战力冲刺奖励"), 1);
 }
 
-// Double income and the battles of the factions have nothing to claim.
+// Double income, the battles of the factions and the dinner have nothing to claim.
 TEST_F(DrawsTest, OnEachDayTwoToFourActivitiesRun) {
   constexpr double kDay = 24 * 60 * 60;
   constexpr int kDays = 400, kLeast = 2, kMost = 4, kOpening = 14;
@@ -220,7 +220,9 @@ TEST_F(DrawsTest, OnEachDayTwoToFourActivitiesRun) {
     std::set<int> running;
     for (const ActivityRow& row : ActivityRow::kTable) {
       const ActivityRow::Window window = row.At(now, opened);
-      if (row.Sort == Schedule::kDoubleIncome || row.Sort == Schedule::kCampBattle) continue;
+      constexpr int kNothingToClaim[] = {Schedule::kDoubleIncome, Schedule::kCampBattle,
+                                         Schedule::kDinner};
+      if (std::ranges::count(kNothingToClaim, row.Sort)) continue;
       if (window.begin <= now && now <= window.end) running.insert(row.Sort);
     }
     EXPECT_GE(running.size(), kLeast) << day;

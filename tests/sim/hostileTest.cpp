@@ -13,7 +13,7 @@ using HostileTest = PracticeTest;
 
 TEST_F(HostileTest, ADamagedTableOfTheServerIsToldAtLogin) {
   const std::string sound = *client.host.files.Read("script/setting/practice.cfg");
-  for (const std::string& table : {std::string(), sound.substr(0, sound.size() / 2)}) {
+  for (const std::string& table : {std::string(), sound.substr(0, sound.find("NewRole") + 20)}) {
     Write("practice", table);
     TapEnter();
     Seconds(2);

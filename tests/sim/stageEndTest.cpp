@@ -211,8 +211,11 @@ TEST_F(StageEndTest, ARevivalIsPaidOnceThoughItsAnswerIsLost) {
 
 TEST_F(StageEndTest, ACardIsPaidOnceThoughItsAnswerIsLost) {
   using enum Cable::Faults::Cut;
+  constexpr int kTrial = 40101;
   LogIn();
-  EnterOwn("StageType = 4, Cards = 711", kOneMonster);
+  Write("maps/102", R"(PlayerAppearInfo = { { AreaX = 1792, AreaY = 1500 } },
+    MonsterInfo = { { Id = 1, AreaX = 1792, AreaY = 1700 } })");
+  EnterStage(kTrial);
   BeatAll();
   ASSERT_TRUE(StateHas("result=won"));
   const double gold = UserMgr().Hero()->GetGold();

@@ -18,6 +18,15 @@ void CameraAni::CameraAniTo(double Distance, double Height, double Radian, int D
              CameraAniMode};
 }
 
+void CameraAni::StopCameraAniTo() {
+  if (m_Glide && m_CameraPOffset) {
+    const aiming::CameraPose& goal = m_Glide->goal;
+    m_Scene.SetCamera(goal.distance, goal.height, m_Scene.GetCameraRadian());
+    host().camera.SetParallelOffset(*m_CameraPOffset);
+  }
+  Reset();
+}
+
 void CameraAni::OnCameraAniUpdate() {
   if (!m_Glide) return;
   const Glide glide = *m_Glide;

@@ -14,7 +14,7 @@ class CameraAni {
   // While one with a mode runs, one without is ignored.
   void CameraAniTo(double Distance, double Height, double Radian, int Duration,
                    std::optional<Vec3> ParallelOffset = {}, bool CameraAniMode = false);
-  void StopCameraAniTo() { m_Glide.reset(); }  // the next one finishes its offset
+  void StopCameraAniTo();  // one to or from the gun comes to its end, as nothing else brings it there
   void OnCameraAniUpdate();
   double GetGoalDistance() const;  // the present one while none runs
 

@@ -132,6 +132,7 @@ bool Weapons::BeforeChangeWeapon() {
     m_Owner.SyncRotationY();
   }
   m_Owner.CallState(*state);
+  m_Owner.m_IsStartChangeWeapon = true;  // also for who is interrupted before its first frame
   if (BattleOf(m_Owner)) LeadCamera(toGun);
   return true;
 }

@@ -114,10 +114,10 @@ double PowerOfShot(const SkillContext& context) {
 double DefenceAgainst(const SkillContext& context, const DamageSource& source) {
   const auto& [Attacker, Hitter, Skill, Hit] = context;
   if (!source.meetsDefence || source.side == DamageSide::None) return 0;
-  return std::max(source.side == DamageSide::Physical
-                      ? Hitter.GetDefRate() - Attacker.GetPscPene()
-                      : Hitter.GetMagDefRate() - Attacker.GetMagPene(),
-                  0.0);
+  const double rate = source.side == DamageSide::Physical
+                          ? Hitter.GetDefRate() - Attacker.GetPscPene()
+                          : Hitter.GetMagDefRate() - Attacker.GetMagPene();
+  return std::max(rate, 0.0) * (1 - Hit.ArmourPiercingRate / 100);
 }
 
 double DamageBonus(const SkillContext& context, const DamageSource& source, double percent) {

@@ -57,7 +57,7 @@ HitInfo clsMissile::MakeHit(const Contact& contact) {
   hit.HitPoint = contact.point;
   hit.AtkBoxPos = contact.AtkBoxPos;
   hit.PartId = contact.PartId;
-  hit.SladeEff = true;
+  hit.SladeEff = hit.NeedEleEff = true;
   hit.ValueCache = GetValueCache();
 
   if (hit.AtkType.Empty()) hit.AtkType = info.AtkType;

@@ -27,7 +27,7 @@ void TellBox(Caller& me) {
 }
 
 Rewards OpenBox(Caller& me, int Pos) {
-  constexpr int kRule = 721;
+  constexpr int kRule = 741;
   const int times = std::exchange(me.State<PartyBox>().owed, 0);
   Rewards found = GetRewardListByBonusId(kRule);
   for (Reward& reward : found) reward.Amount *= times;
@@ -50,7 +50,7 @@ void OpenLeftBox(Caller& me, const SceneEntered& /*event*/) {
 }  // namespace
 
 void OweBox(Caller& me, int times) {
-  constexpr int kGift = 722;
+  constexpr int kGift = 742;
   me.State<PartyBox>().owed += times;
   TellBox(me);
   const SharedStage* const stage = me.Shared();

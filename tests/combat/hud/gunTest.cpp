@@ -1,6 +1,8 @@
+#include "combat/battle/cameraAni.h"
 #include "combat/fighter/sight.h"
 #include "combat/hud/hudFixture.h"
 #include "record/item/bag.h"
+#include "record/item/itemData.h"
 #include "record/userMgr.h"
 
 namespace {
@@ -125,6 +127,35 @@ TEST_F(GunTest, AMagazineSaysHowHardItsShotsHit) {
   }
 }
 
+// Each breakthrough of a magazine keeps what its text promises, also against who is well armoured.
+TEST_F(GunTest, EachTrickOfAMagazineMakesItsShotsHarder) {
+  struct {
+    int magazine, rounds, breaks;
+    double gain;  // at least, as a factor of the hit without it
+  } constexpr kCases[] = {{49013, 1, 2, 1.14}, {49013, 1, 3, 1.05}, {49013, 1, 4, 1.1},
+                          {49007, 1, 1, 1.05}, {49008, 6, 2, 1.05}, {49008, 6, 3, 1.1}};
+  PlayArmed();
+  Give(Hero(), {{"SpRe", 0}, {"CritRate", 0}});
+  clsMonster& target = SpawnDummy({0, 700});
+  Give(target, {{"DefRate", 0.5}});
+  Draw();
+  const auto hitWith = [&](int magazine, int rounds, int breaks) {
+    Load(magazine);
+    bag().Find(7)->SetBreakTime(breaks);
+    Seconds(0.5);
+    Hero().SetSp(rounds);
+    const double before = LostBy(target);
+    Key(Const::VK_H, true);
+    Seconds(2);
+    Key(Const::VK_H, false);
+    return LostBy(target) - before;
+  };
+  for (const auto& [magazine, rounds, breaks, gain] : kCases) {
+    const double plain = hitWith(magazine, rounds, breaks - 1);
+    EXPECT_GE(hitWith(magazine, rounds, breaks), plain * gain) << magazine << ' ' << breaks;
+  }
+}
+
 TEST_F(GunTest, AHeavyShellShowsItsArcAndBurstsAmongAPack) {
   constexpr int kHeavy = 49008;
   PlayArmed();
@@ -164,6 +195,36 @@ TEST_F(GunTest, AHeldAttackMakesRoomForTheGunAndTheLine) {
   Key(Const::VK_O, true);
   Key(Const::VK_O, false);
   EXPECT_TRUE(FramesUntil([] { return Hero().grapple.GetThornState() != THORN_STATE::None; }));
+  Key(Const::VK_H, false);
+}
+
+TEST_F(GunTest, WhoAttacksWhileHeDrawsShootsAndASkillGivesTheViewBack) {
+  PlayArmed();
+  clsMonster& target = SpawnDummy({0, 1200});
+  const double far = CurBattle()->GetCameraDistance();
+  for (const auto& [frames, skill] :
+       {std::pair(0, Const::VK_J), {1, Const::VK_K}, {5, Const::VK_L}}) {
+    Key(Const::VK_I, true);
+    Key(Const::VK_I, false);
+    if (frames > 0) Frames(frames);
+    Key(skill, true);
+    Key(skill, false);
+    Seconds(3);
+    EXPECT_FALSE(Hero().IsRanged()) << frames;
+    EXPECT_NEAR(CurBattle()->GetCameraDistance(), far, 1) << frames;
+  }
+  Draw();
+  Seconds(0.5);
+  Hero().weapons.PutGunAway();
+  Frames();
+  CurBattle()->cameraAni().StopCameraAniTo();  // as auto-battle does
+  Seconds(0.5);
+  EXPECT_NEAR(CurBattle()->GetCameraDistance(), far, 1);
+  Key(Const::VK_I, true);
+  Key(Const::VK_I, false);
+  Key(Const::VK_H, true);
+  Seconds(2);
+  EXPECT_GT(LostBy(target), 0);
   Key(Const::VK_H, false);
 }
 

@@ -296,7 +296,10 @@ void clsBattleTouchMgr::CastWaitingSkill() {
 void clsBattleTouchMgr::TrySkill(SkillSlot slot) {
   using enum CombatMgr::CastResult;
   if (m_Hero->progress.IsCmdEnd() && !m_Hero->IsActionComplete()) return;
-  if (m_Hero->IsRanged() && slot == SkillSlot::BaseSkill) return m_Hero->CastBaseSkill();
+  if (slot == SkillSlot::BaseSkill) {
+    if (m_Hero->IsRanged()) return m_Hero->CastBaseSkill();
+    if (m_Hero->m_IsStartChangeWeapon) return;  // he shoots as soon as he has it
+  }
   const CombatMgr::CastResult result = CombatMgr::CastSkill(*m_Hero, slot);
   if (result == NotNow || (result == Refused && slot == SkillSlot::BaseSkill)) AutoNextSkill(slot);
 }

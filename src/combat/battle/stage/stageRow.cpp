@@ -68,10 +68,29 @@ ChapterRow::Progress ChapterRow::ProgressWith(const Closure<int(int StageId)>& s
   return progress;
 }
 
+namespace {
+
+// Nobody may make money of the one that he buys.
+void CheckCards(RowReader& in, Id<RewardRule> rule) {
+  CheckIsCertain(in, rule);
+  in.CheckLater("Cards", [rule] {
+    if (!rule.Find()) return "";  // a lost one is told already
+    const Rewards cards = GetRewardListByBonusId(rule.Key());
+    if (cards.size() != StageCards::kCount) return "that rule gives no four things";
+    const double price = MostWorth({ItemRow::kDiamonds, StageCards::kPrice});
+    const bool isFair =
+        std::ranges::all_of(cards, [&](const Reward& card) { return MostWorth(card) < price; });
+    return isFair ? "" : "one of them is worth more than it costs";
+  });
+}
+
+}  // namespace
+
 void StageLineRow::Read(RowReader& in) {
   in.Key(id);
   REQUIRED_FIELDS(in, Feature);
-  FIELDS(in, Times, Prices, Resets, Chapters, PerChapter);
+  FIELDS(in, Times, Prices, Resets, Chapters, PerChapter, Cards);
+  for (const Id<RewardRule>& rule : Cards) CheckCards(in, rule);
 }
 
 std::optional<int> StageLineRow::PriceOfReset(int resets) const {
@@ -134,20 +153,6 @@ void CheckWinMonsters(RowReader& in, const StageRow& stage) {
   }
 }
 
-// Nobody may make money of the one that he buys.
-void CheckCards(RowReader& in, const StageRow& stage) {
-  CheckIsCertain(in, stage.Cards);
-  in.CheckLater("Cards", [rule = stage.Cards] {
-    if (!rule.Find()) return "";  // a lost one is told already
-    const Rewards cards = GetRewardListByBonusId(rule.Key());
-    if (cards.size() != StageCards::kCount) return "that rule gives no four things";
-    const double price = MostWorth({ItemRow::kDiamonds, StageCards::kPrice});
-    const bool isFair =
-        std::ranges::all_of(cards, [&](const Reward& card) { return MostWorth(card) < price; });
-    return isFair ? "" : "one of them is worth more than it costs";
-  });
-}
-
 }  // namespace
 
 void StageRow::Read(RowReader& in) {
@@ -161,7 +166,7 @@ void StageRow::Read(RowReader& in) {
   FIELDS(in, Level, TimeLimit, TimeType, MonsterBuffs, MonsterEffect, WinMonsters, StarTime,
          RebornTimes, DayTimes, CDTime, NoMercenary, PeakAttr, Opponent);
   FIELDS(in, EnterStrength, RewardExp, MercenaryExp, RewardMoney, MonsterDrop, BossDrop,
-         StagePassDrop, BossBox, FirstReward, Cards);
+         StagePassDrop, BossBox, FirstReward);
   FIELDS(in, HideGroupIdList, TerrainIds, CameraInfo, CameraInfo2, CameraFree, CameraEff, AutoLock);
   FIELDS(in, ButtonType, WareTime, IsWare, RunAwayNum, TypeFlashId, IsPlayTypeFlash, WinEventStr,
          PlayTypeName, PlayTypeStr, PlayTypeIcon, OneStar, TwoStar, ThreeStar);
@@ -190,7 +195,6 @@ void StageRow::Read(RowReader& in) {
   CheckPlaces(in, "MoreMonsters"_n, SrcIds.front().Key(), MoreMonsters);
   CheckWinMonsters(in, *this);
   CheckSweeps(in, *this);
-  if (type == STAGE_TRIAL_TYPE) CheckCards(in, *this);
 }
 
 int StageRow::LineId() const {
@@ -211,6 +215,13 @@ const StageRow* StageRow::Before() const {
     if (!before || row.id > before->id) before = &row;
   }
   return before;
+}
+
+Value StageRow::Cards() const {
+  std::size_t difficulty = 0;
+  for (const StageRow* row = Before(); row; row = row->Before()) ++difficulty;
+  const StageLineRow* const line = Line();
+  return line && difficulty < line->Cards.size() ? line->Cards[difficulty].Key() : Value();
 }
 
 std::vector<StageDrop> StageRow::AllDrops() const {

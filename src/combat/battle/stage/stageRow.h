@@ -82,6 +82,12 @@ struct FeatureSheetRow : RawRow {
   static const RowTable<FeatureSheetRow> kTable;
 };
 
+// After a trial lie four cards, with what a rule gives. One is won, and another one is for sale.
+struct StageCards {
+  static constexpr std::size_t kCount = 4;
+  static constexpr int kPrice = 20;  // diamonds
+};
+
 // A way to play that is a line of stages: by their type. Each opens with the one before it, and who
 // wins one pays as if he had swept it. The main line has none, so that nobody is kept from going
 // on.
@@ -100,12 +106,7 @@ struct StageLineRow {
   std::vector<int> Resets;               // of all of them again
   std::vector<Id<ChapterRow>> Chapters;  // its pages, if it has a window of its own
   bool PerChapter = false;               // each of them is a line for itself
-};
-
-// What lies under the four cards after a trial. One is won, and another one is for sale.
-struct StageCards {
-  static constexpr std::size_t kCount = 4;
-  static constexpr int kPrice = 20;  // diamonds
+  std::vector<Id<RewardRule>> Cards;     // by difficulty; StageCards tells more
 };
 
 struct StageRow {
@@ -121,6 +122,7 @@ struct StageRow {
   int LineId() const;              // which all of its line have; 0 = none
   int ResetId() const;             // which all have whose tries come back together
   const StageRow* Before() const;  // the one of its line that has to be won first; or none
+  Value Cards() const;             // the rule of those after it; or nothing
   int TeamLimit() const;           // how many players it takes
   const std::string& StarText(int star) const {
     return star == 1 ? OneStar : star == 2 ? TwoStar : ThreeStar;
@@ -161,7 +163,6 @@ struct StageRow {
   std::vector<StageDrop> MonsterDrop, BossDrop, StagePassDrop;
   std::vector<StageDrop> AllDrops() const;
   BonusId BossBox, FirstReward;  // once, for who has won it
-  Id<RewardRule> Cards;          // of a trial; StageCards tells more
 
   // ---- World and camera
 

@@ -25,14 +25,14 @@ TrialCards* CardsOf(Caller& me) {
 }
 
 Rewards ListCards(const StageRow& stage, const TrialCards& cards) {
-  const Rewards all = GetRewardListByBonusId(stage.Cards.Key());
+  const Rewards all = GetRewardListByBonusId(stage.Cards());
   Rewards list;
   for (const int entry : cards.order) list.push_back(all.at(entry));
   return list;
 }
 
 void DealCards(Caller& me, const StageWon& won) {
-  if (!me.run || !won.stage.Cards.Find()) return;
+  if (!me.run || !won.stage.Cards()) return;
   TrialCards& cards = me.State<TrialCards>() = {.begin = me.run->begin};
   constexpr int kCards = StageCards::kCount;
   for (int i = 0; i < kCards; ++i) {
