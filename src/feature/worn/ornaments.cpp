@@ -42,10 +42,12 @@ constexpr FactoryPlace kFactoryPlaces[] = {{5, "戒指"}, {6, "项链"}, {7, "�
 
 const OrnamentRules& Rules() { return *OrnamentRules::kTable; }
 
-double PowerOfPiece(const clsItemData& piece) {
-  const AttributeGains gains =
-      GainsOfLines(piece.GetAttributeInfos(), PlusOf(piece), piece.GetExtraInfo());
+double PowerWith(const clsItemData& piece, const Table& lines) {
+  const AttributeGains gains = GainsOfLines(lines, PlusOf(piece), piece.GetExtraInfo());
   return std::round(PowerOfGains(gains, UserMgr().Hero()->GetLevel()));
+}
+double PowerOfPiece(const clsItemData& piece) {
+  return PowerWith(piece, piece.GetAttributeInfos());
 }
 
 // All that can be refined, and what each is worth.
@@ -330,21 +332,28 @@ class FactoryView : public WornView {
   static std::array<Act, 4> ActsOnSword(const clsItemData& sword) {
     const double uid = sword.GetUid();
     const ItemRow* const next = NextSwordOf(*sword.GetItemCfg());
-    const bool isOffered = !Client::Current().Get<Offers>().Of(uid).Empty();
+    const Table offered = Client::Current().Get<Offers>().Of(uid);
+    const double more = offered.Empty() ? 0 : PowerWith(sword, offered) - PowerOfPiece(sword);
+    const Closure<void()> wash = Asks("s_weapon_hight_wash"_n, {uid});
+    const Closure<void()> use = Asks("s_weapon_use_new_hight_attr"_n, {uid});
     const auto costs = [](const Reward& price, const std::string& what) {
       return text::Format("花%d%s%s？", {price.Amount, price.item->name, what});
     };
-    return {Priced(text::Format("洗练 %d", {Rules().Wash.Amount}), Rules().Wash,
-                   Asks("s_weapon_hight_wash"_n, {uid})),
-            Act{"采用", isOffered ? Asks("s_weapon_use_new_hight_attr"_n, {uid}) : nullptr},
-            next ? Priced("进阶", Rules().Advance,
-                          AsksFirst(costs(Rules().Advance, "，把它重铸成" + next->name),
-                                    Asks("s_weapon_Advanced"_n, {uid})))
-                 : Act{},
-            bag().Has(kHeavyGun) ? Act{}
-                                 : Priced("研发", Rules().Develop,
-                                          AsksFirst(costs(Rules().Develop, "，研发一门重炮"),
-                                                    Asks("s_weapon_development"_n, {})))};
+    return {
+        Priced(
+            text::Format("洗练 %d", {Rules().Wash.Amount}), Rules().Wash,
+            more > 0 ? AsksFirst("上次洗出的属性更强，还没有采用。#r确定重新洗练？", wash) : wash),
+        Act{"采用", offered.Empty() ? nullptr
+                    : more < 0 ? AsksFirst(text::Format("战斗力会降低%d，确定采用？", {-more}), use)
+                               : use},
+        next ? Priced("进阶", Rules().Advance,
+                      AsksFirst(costs(Rules().Advance, "，把它重铸成" + next->name),
+                                Asks("s_weapon_Advanced"_n, {uid})))
+             : Act{},
+        bag().Has(kHeavyGun) ? Act{}
+                             : Priced("研发", Rules().Develop,
+                                      AsksFirst(costs(Rules().Develop, "，研发一门重炮"),
+                                                Asks("s_weapon_development"_n, {})))};
   }
 
   int m_Line = 1;
