@@ -118,6 +118,18 @@ TEST_F(MonsterWaysTest, ASkillShowsTheBarAndALineOverIt) {
   EXPECT_FALSE(Shows("我的锤子正闲得慌。"));
 }
 
+TEST_F(MonsterWaysTest, WhomAStageStrengthensBeginsWhole) {
+  constexpr int kDoubledHealth = 90022;
+  static StageRow strengthening;
+  strengthening.MonsterBuffs = {Id<BuffRow>(kDoubledHealth)};
+  BeginPlain();
+  const double plain = Spawn().GetMaxHp();
+  stage::InstMgr().Enter(strengthening, 990, 0, 0);
+  const clsMonster& monster = Spawn();
+  EXPECT_EQ(monster.GetMaxHp(), plain * 2);
+  EXPECT_EQ(monster.GetHp(), monster.GetMaxHp());
+}
+
 TEST_F(MonsterWaysTest, ASecretKeyMakesMonstersStrongerAndBringsAffixes) {
   struct Room : TeamService {
     Table GetExtraInfo() const override {

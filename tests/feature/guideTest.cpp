@@ -419,6 +419,19 @@ TEST_F(GuideTest, ASoulStoneIsGivenAndTheServerCountsTheLessonOnceItIsPutIn) {
   UserMgr().RemoveEvent("test");
 }
 
+TEST_F(GuideTest, WhatIsGivenLightsTheForceAndIsPutOnInTheFactory) {
+  constexpr int kEnergy = 1020, kRing = 49312;
+  Ask("s_guide_finish", {Table(), Table::List({1032})});
+  Ask("s_guide_finish", {Table(), Table::List({1102, 1104, 1106, 1601, 1603, 1702})});
+  Ask("s_wizcmd", {"$level 36"});
+  ClosePopups();
+  Obey(1108);
+  EXPECT_EQ(bag().GetItemAmountByItemId(kEnergy), 0);
+  uiMgr().CloseAllUi();
+  Obey(1110);
+  EXPECT_TRUE(bag().GetItemDataById(kRing)->IsWorn());
+}
+
 // Whatever has been done, and whatever else they wait for.
 TEST_F(GuideTest, DevelopersSeeALessonAgain) {
   auto& guides = dynamic_cast<clsGuideMgr&>(guide());
@@ -703,11 +716,11 @@ TEST_F(GuideHistoryTest, TheMainLineGoesOnWhateverWasMissed) {
     const auto& done = dynamic_cast<const clsGuideMgr&>(guide()).GetDoneIds();
     for (const GuideRow* const guide : clsGuideMgr::DueGuides(done)) {
       // The ring will come again, and so will fragments; elite stages, relics, the god body,
-      // potential, soul stones, the gun and its plant, neighbours and the arena come at a higher
-      // level, and some chapter may be too hard.
-      EXPECT_THAT(
-          (std::array{1023, 1025, 1026, 1027, 1101, 1103, 1105, 1601, 1602, 1701, 2001, 2006}),
-          Contains(guide->id))
+      // potential, soul stones, the force, the factory, the gun and its plant, neighbours and the
+      // arena come at a higher level, and some chapter may be too hard.
+      EXPECT_THAT((std::array{1023, 1025, 1026, 1027, 1101, 1103, 1105, 1107, 1109, 1601, 1602,
+                              1701, 2001, 2006}),
+                  Contains(guide->id))
           << history;
     }
   }

@@ -66,6 +66,7 @@ Value NumberOfRoom(Name key) {
 void StageBoost::Apply() {
   if (const StageRow* const row = stage::InstMgr().GetCurStageCfg()) {
     for (const Id<BuffRow>& buff : row->MonsterBuffs) AddBuff(buff.Int());
+    if (!row->MonsterBuffs.empty() && global().IsLocalMode) m_Owner.SetHp(m_Owner.GetMaxHp());
   }
   switch (stage::Type()) {
     case STAGE_SECRET_TYPE: return ApplySecretKey();

@@ -12,6 +12,7 @@
 
 class ItemSweep;
 class clsCompBaseUI;
+class clsItemData;
 class Node;
 
 // The small frames about one item. They lie over whatever shows, and go with the scene.
@@ -61,6 +62,7 @@ class ItemFrames : public Module {
   struct Act {
     std::string text;
     Closure<void(const Value& ItemUid)> run;
+    Closure<std::string(const clsItemData& item)> describe = {};  // if no two are alike
   };
   NameMap<Act> acts;
   clsCompBaseUI& ShowOwn(const std::string& layout);  // one at a time

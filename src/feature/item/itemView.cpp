@@ -259,7 +259,8 @@ void clsItemView::ShowInfo(const Ref<clsItemData>& item) {
   SetFontStyle(&m_Info->Comp<Label>("Lab1"_n), Const().StrColorType[row.Quality].AsName());
   m_Info->SetText("SortLab"_n,
                   row.SubclassDescription.empty() ? row.Sort.Text() : row.SubclassDescription);
-  m_Info->SetText("StrLab"_n, row.Desc);
+  const ItemFrames::Act* const act = itemFrames().acts.Find(row.Sort);
+  m_Info->SetText("StrLab"_n, act && act->describe ? act->describe(*item) : row.Desc);
   m_Info->Show("Btn1"_n, !row.Shed.empty());
   m_Info->OnClick("Btn1"_n, [id = row.id, Level = item->GetLevel()] {
     itemFrames().ShowShedFrame({id, Level});

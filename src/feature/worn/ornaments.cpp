@@ -42,10 +42,12 @@ constexpr FactoryPlace kFactoryPlaces[] = {{5, "戒指"}, {6, "项链"}, {7, "�
 
 const OrnamentRules& Rules() { return *OrnamentRules::kTable; }
 
-double PowerOfPiece(const clsItemData& piece) {
-  const AttributeGains gains =
-      GainsOfLines(piece.GetAttributeInfos(), PlusOf(piece), piece.GetExtraInfo());
+double PowerWith(const clsItemData& piece, const Table& lines) {
+  const AttributeGains gains = GainsOfLines(lines, PlusOf(piece), piece.GetExtraInfo());
   return std::round(PowerOfGains(gains, UserMgr().Hero()->GetLevel()));
+}
+double PowerOfPiece(const clsItemData& piece) {
+  return PowerWith(piece, piece.GetAttributeInfos());
 }
 
 // All that can be refined, and what each is worth.
@@ -134,6 +136,13 @@ class Offers : public Module {
 std::string DescribeLine(const Value& line) {
   if (!line) return "";
   return GetAccessoryAttrName(line["key"_n].AsKnownName(), line["value"_n].Number());
+}
+
+std::string DescribePiece(const clsItemData& piece) {
+  std::string text = text::Format("精炼 +%d", {PlusOf(piece)});
+  for (const auto& [place, line] : piece.GetAttributeInfos()) text += "#r" + DescribeLine(line);
+  const std::string engraved(piece.GetEngraveName().Text());
+  return engraved.empty() ? text : text + "#r铭刻：" + PlainText(engraved);
 }
 
 void AskForName(double uid) {
@@ -323,21 +332,28 @@ class FactoryView : public WornView {
   static std::array<Act, 4> ActsOnSword(const clsItemData& sword) {
     const double uid = sword.GetUid();
     const ItemRow* const next = NextSwordOf(*sword.GetItemCfg());
-    const bool isOffered = !Client::Current().Get<Offers>().Of(uid).Empty();
+    const Table offered = Client::Current().Get<Offers>().Of(uid);
+    const double more = offered.Empty() ? 0 : PowerWith(sword, offered) - PowerOfPiece(sword);
+    const Closure<void()> wash = Asks("s_weapon_hight_wash"_n, {uid});
+    const Closure<void()> use = Asks("s_weapon_use_new_hight_attr"_n, {uid});
     const auto costs = [](const Reward& price, const std::string& what) {
       return text::Format("花%d%s%s？", {price.Amount, price.item->name, what});
     };
-    return {Priced(text::Format("洗练 %d", {Rules().Wash.Amount}), Rules().Wash,
-                   Asks("s_weapon_hight_wash"_n, {uid})),
-            Act{"采用", isOffered ? Asks("s_weapon_use_new_hight_attr"_n, {uid}) : nullptr},
-            next ? Priced("进阶", Rules().Advance,
-                          AsksFirst(costs(Rules().Advance, "，把它重铸成" + next->name),
-                                    Asks("s_weapon_Advanced"_n, {uid})))
-                 : Act{},
-            bag().Has(kHeavyGun) ? Act{}
-                                 : Priced("研发", Rules().Develop,
-                                          AsksFirst(costs(Rules().Develop, "，研发一门重炮"),
-                                                    Asks("s_weapon_development"_n, {})))};
+    return {
+        Priced(
+            text::Format("洗练 %d", {Rules().Wash.Amount}), Rules().Wash,
+            more > 0 ? AsksFirst("上次洗出的属性更强，还没有采用。#r确定重新洗练？", wash) : wash),
+        Act{"采用", offered.Empty() ? nullptr
+                    : more < 0 ? AsksFirst(text::Format("战斗力会降低%d，确定采用？", {-more}), use)
+                               : use},
+        next ? Priced("进阶", Rules().Advance,
+                      AsksFirst(costs(Rules().Advance, "，把它重铸成" + next->name),
+                                Asks("s_weapon_Advanced"_n, {uid})))
+             : Act{},
+        bag().Has(kHeavyGun) ? Act{}
+                             : Priced("研发", Rules().Develop,
+                                      AsksFirst(costs(Rules().Develop, "，研发一门重炮"),
+                                                Asks("s_weapon_development"_n, {})))};
   }
 
   int m_Line = 1;
@@ -371,6 +387,8 @@ std::string Missed(const Bag::Items& pieces) {
   add("紫色以上",
       [](const Ref<clsItemData>& piece) { return piece->GetQuality() >= kFineQuality; });
   add("精炼过", [](const Ref<clsItemData>& piece) { return PlusOf(*piece) > 0; });
+  add("铭刻过",
+      [](const Ref<clsItemData>& piece) { return !piece->GetEngraveName().Text().empty(); });
   add("比身上的强", BetterThanWorn());
   return text;
 }
@@ -423,10 +441,12 @@ void AddOrnaments(Client& client) {
                                    const Ref<clsItemData> gem = bag().Find(Uid);
                                    if (gem) Asks("s_jewel_composite"_n, {gem->GetItemId()})();
                                  }};
-  itemFrames().acts["饰品"_n] = {"前往", [](const Value& Uid) {
+  itemFrames().acts["饰品"_n] = {"前往",
+                                 [](const Value& Uid) {
                                    const Ref<clsItemData> piece = bag().Find(Uid);
                                    if (piece) uiMgr().Show("FactoryView"_n, {piece->GetSeries()});
-                                 }};
+                                 },
+                                 DescribePiece};
   uiMgr().Offer("FactoryView"_n, [] { return std::make_unique<FactoryView>(); });
   uiMgr().Offer("SmelterView"_n, "smelter/view", [](clsCompBaseUI& view, const Args&) {
     view.FollowByFrame(
