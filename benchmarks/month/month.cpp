@@ -11,17 +11,23 @@
 #include <cstdlib>
 #include <functional>
 #include <map>
+#include <set>
 #include <string>
 #include <vector>
 
 #include "app/startOrder.h"
 #include "combat/battle/stage/stageRow.h"
+#include "feature/growth/skillRows.h"
+#include "feature/home/missionRows.h"
 #include "feature/quest/questRow.h"
+#include "feature/shop/tradingRows.h"
+#include "feature/worn/ornamentRows.h"
 #include "host/linkWire.h"
 #include "link/protocol.h"
 #include "record/item/itemRow.h"
 #include "record/objdata.h"
 #include "sim/practice/bag.h"
+#include "sim/practice/home/missions.h"
 #include "sim/practice/stageLines.h"
 #include "sim/practice/stages.h"
 #include "sim/practiceServer.h"
@@ -30,7 +36,7 @@ namespace {
 
 // ---- What is asked for, with all values that may make sense
 
-enum Field { Companion, Item, Stack, Rune, Nothing };
+enum Field { Companion, ItsSkill, Item, Stack, Worn, Rune, Nothing };
 struct Values {
   Values(int only) : from(only), to(only) {}  // NOLINT: a row is a list of them
   Values(int from, int to) : from(from), to(to) {}
@@ -73,6 +79,7 @@ const std::vector<Wish> kClaims{
     {"s_make_scroll_done"},
     {"s_guild_pvp_get_bonus"},
     {"s_zhenying_get_week_reward"},
+    {"s_mercenary_mission_finish", {{1, 400}}},
     // Pages of deals that are no shops, and events with requests of their own.
     {"s_deal_take", {11, {1, 4}, 1}},
     {"s_deal_take", {15, {1, 18}, 1}},
@@ -93,6 +100,7 @@ const std::vector<Wish> kFights{
     {"s_guild_boss_fight"},
     {"s_expedition_stage_open", {{1, 10}}},
     {"s_start_expedition_stage", {{1, 10}, {1, 10}}},
+    {"s_get_arena_data"},  // it knows the opponents
     {"s_arena_fight", {{1, 2}, {1, 200}}},
 };
 
@@ -110,7 +118,7 @@ const std::vector<Wish> kGrowth{
     {"s_weapon_advanced", {Companion}},
     {"s_weapon_enhance", {Companion}},
     {"s_gift_upgrade", {{1, 80}}},
-    {"s_mercenary_skill_upgrade", {Companion, {1000, 2400}}},
+    {"s_mercenary_skill_upgrade", {Companion, ItsSkill}},
     {"s_lottery_gene", {{1, 3}}},
     {"s_shop_wmzz_buy", {{20111, 20745}, 1}},
     {"s_item_compound", {{20111, 20745}}},
@@ -127,6 +135,11 @@ const std::vector<Wish> kGrowth{
     {"s_mercenary_add_attr", {Companion, Item}},
     {"s_mercenary_magic_open", {Companion}},
     {"s_mercenary_magic_up", {Companion}},
+    {"s_force_open", {{101, 305}}},
+    {"s_weapon_refine", {Worn}},
+    {"s_base_equip_enchance", {Worn}},
+    {"s_level_up_building", {{1, 6}}},
+    {"s_home_talent", {{1, 6}}},
     {"s_scroll_make", {Item}},
     {"s_item_forge", {{1001, 1007}}},
     {"s_shop_item_buy", {{1, 9}, {1, 8}}},  // for what only they take
@@ -143,6 +156,10 @@ class Month {
     PracticeServer::Cfg().AsTable().Set("PasswordRounds"_n, 1);
     practiceServer().Keep();  // or nobody would live next door
     practiceServer().OpenAccount("month");
+    for (const ItemRow& row : ItemRow::kTable) {
+      const Name currency = objdata::CurrencyOf(row.id);
+      if (!currency.Empty()) m_Currencies.emplace_back(row.id, currency);
+    }
   }
 
   void PlayDay() {
@@ -160,6 +177,10 @@ class Month {
     Quests();
     Note(before);
     for (const Wish& wish : kGrowth) Ask(wish);
+    SendOnMissions();
+    Melt();
+    Sell();
+    BuyDear();
     m_Client.host.time.SetWall(m_Client.host.time.Wall() + 86400);
   }
 
@@ -168,10 +189,7 @@ class Month {
   using Amounts = std::map<int, double>;  // by item; currencies, too
   Amounts All() {
     Amounts all;
-    for (const ItemRow& row : ItemRow::kTable) {
-      const Name currency = objdata::CurrencyOf(row.id);
-      if (!currency.Empty()) all[row.id] = Me().Get(currency);
-    }
+    for (const auto& [item, currency] : m_Currencies) all[item] = Me().Get(currency);
     for (const ItemStack& stack : StacksOf(Me())) all[stack.ItemId] += stack.Amount;
     return all;
   }
@@ -204,22 +222,26 @@ class Month {
     send("s_login_player_enter"_n, {uid});
   }
 
-  std::vector<Value> ValuesOf(const Values& values) {
+  std::vector<Value> ValuesOf(const Values& values, const std::vector<Value>& before) {
     std::vector<Value> all;
     if (!values.field) {
       for (int value = values.from; value <= values.to; ++value) all.emplace_back(value);
     } else if (*values.field == Nothing) {
       all.emplace_back(Table());
+    } else if (*values.field == ItsSkill) {
+      for (const int skill : SkillsOf(before[0].Int())) all.emplace_back(skill);
     } else if (*values.field == Companion) {
       for (const auto& [place, companion] : Me().role["Mercenaries"_n]) {
         all.push_back(companion["Id"_n]);
       }
     } else {
+      std::set<double> known;
       for (const ItemStack& stack : StacksOf(Me())) {
+        if (stack.IsWorn() != (*values.field == Worn)) continue;
         const Value value = *values.field == Item ? Value(stack.ItemId) : Value(stack.Uid);
         const bool isRune = stack.ItemId / 100 == 491;
-        if (stack.IsWorn() || (*values.field == Rune && !isRune)) continue;
-        if (std::ranges::count(all, value) == 0) all.push_back(value);
+        if (*values.field == Rune && !isRune) continue;
+        if (known.insert(value.Number()).second) all.push_back(value);
       }
     }
     return all;
@@ -228,16 +250,16 @@ class Month {
   void Ask(const Wish& wish, std::vector<Value> fields = {}) {
     if (fields.size() == wish.fields.size()) {
       constexpr int kMost = 50;
-      double left = Spent();
-      Ask(Name(wish.request), Args(fields));
-      if (EndFight()) --m_LeftToFight;
-      for (int i = 0; i < kMost && Spent() != std::exchange(left, Spent()); ++i) {
-        Ask(Name(wish.request), Args(fields));
+      const Args args(fields);
+      for (int i = 0; i <= kMost; ++i) {
+        Ask(Name(wish.request), args);
         if (EndFight()) --m_LeftToFight;
+        const double before = std::exchange(m_Had, Spent());
+        if (m_Had == before) break;
       }
       return;
     }
-    for (const Value& value : ValuesOf(wish.fields[fields.size()])) {
+    for (const Value& value : ValuesOf(wish.fields[fields.size()], fields)) {
       std::vector<Value> more = fields;
       more.push_back(value);
       Ask(wish, more);
@@ -248,8 +270,14 @@ class Month {
   }
   // Another number whenever something has been taken or given.
   double Spent() {
+    constexpr int kPrime = 1009;
     double sum = 0;
-    for (const auto& [item, amount] : All()) sum += amount * (item % 1009 + 1);
+    for (const auto& [item, currency] : m_Currencies) {
+      sum += Me().Get(currency) * (item % kPrime + 1);
+    }
+    for (const ItemStack& stack : StacksOf(Me())) {
+      sum += stack.Amount * (stack.ItemId % kPrime + 1);
+    }
     return sum;
   }
 
@@ -258,6 +286,53 @@ class Month {
     for (int goods = kDearest; goods > 0; --goods) {
       const std::string order = std::to_string(m_Client.host.time.Wall()) + std::to_string(goods);
       Ask("s_pay_done"_n, {order, goods});
+    }
+  }
+
+  // Whoever does not fight.
+  void SendOnMissions() {
+    Ask("s_mercenary_mission_open"_n, {});
+    for (const MissionRow& mission : MissionRow::kTable) {
+      std::vector<MissionRow::Candidate> free;
+      for (const auto& [place, companion] : Me().role["Mercenaries"_n]) {
+        if (companion["Fight"_n] == 1 || !AwayBarrier(Me(), companion["Id"_n]).empty()) continue;
+        free.push_back({companion["Id"_n].Int(), companion["MLevel"_n].Int(),
+                        companion["RankLv"_n].Int(), companion["Star"_n].Int()});
+      }
+      Table sent;
+      for (const MissionRow::Candidate& each : mission.Choose(free)) sent.Push(each.id);
+      if (sent.Count()) Ask("s_mercenary_mission_accept"_n, {mission.id, sent, Table()});
+    }
+  }
+  // The ornaments that nobody wears.
+  void Melt() {
+    Table spare;
+    for (const ItemStack& stack : StacksOf(Me())) {
+      if (IsSpare(stack) && IsOrnament(ItemRow::kTable.At(stack.ItemId))) spare.Push(stack.Uid);
+    }
+    Ask("s_equip_decompose"_n, {spare});
+  }
+  // What he has most of, at a price that the residents pay.
+  void Sell() {
+    constexpr double kMostOfOne = 5;  // that they take
+    std::vector<std::pair<double, ItemStack>> goods;
+    for (const ItemStack& stack : StacksOf(Me())) {
+      const double price = TradingRules::kTable->FirstPriceOf(ItemRow::kTable.At(stack.ItemId));
+      if (price && IsSpare(stack)) goods.emplace_back(price * TradingRules::kTheyPay, stack);
+    }
+    std::ranges::sort(goods, std::greater(), [](const auto& each) { return each.second.Amount; });
+    for (const auto& [price, stack] : goods) {
+      Ask("s_put_away_item"_n,
+          {stack.ItemId, std::min(stack.Amount, kMostOfOne), std::floor(price)});
+    }
+  }
+
+  // The last of their offers is for those who have coins left.
+  void BuyDear() {
+    constexpr int kPlace = 10;
+    for (const auto& [item, price] : TradingRules::kTable->Dears) {
+      const double each = std::ceil(price / item.Amount);
+      Ask("s_buy_trade_item"_n, {0, kPlace, item.item.Int(), item.Amount, each});
     }
   }
 
@@ -361,9 +436,11 @@ class Month {
       std::filesystem::temp_directory_path() / ("month" + std::to_string(getpid()));
   Client m_Client{{.package = PACKAGE, .writable = m_Data, .quiet = true}};
   Client::Scope m_Scope{m_Client};
+  std::vector<std::pair<int, Name>> m_Currencies;  // by item
   const int m_Fights;
   const bool m_Pays;
   int m_LeftToFight = 0;
+  double m_Had = 0;  // what Spent has told last
   std::optional<Link> m_Link;
 };
 

@@ -58,6 +58,14 @@ void FuncOpenRow::Read(RowReader& in) {
   in.CheckLater("View", [View = View] {
     return View.Empty() || uiMgr().Has(View) ? "" : "no window " + View.Str();
   });
+  // Pop-ups in a row are closed unread.
+  in.CheckLater("TeamLvRe", [id = id, level = TeamLvRe, isAnnounced = IsRemind] {
+    for (const FuncOpenRow& row : kTable) {
+      const bool isTogether = row.id < id && row.IsRemind && row.TeamLvRe == level;
+      if (isAnnounced && level && isTogether) return "is announced together with " + row.name;
+    }
+    return std::string();
+  });
   in.CheckLater("BtnName", [layout = UIFile, button = BtnName] {
     return button.Empty() ? "" : MissingWidget(layout, button);
   });

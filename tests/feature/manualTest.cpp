@@ -43,14 +43,14 @@ TEST_F(ManualTest, TheCityAndTheViewBeginWithAnEntryOfTheirOwn) {
 
 TEST_F(ManualTest, ANewcomerIsToldWhatOpensNextAndTakesAReward) {
   LogIn("newcomer");
-  EXPECT_TRUE(Shows("玩法") && Shows("3级开放"));
+  EXPECT_TRUE(Shows("公会") && Shows("4级开放"));
   Caller& me = *practiceServer().Find("newcomer");
   OpenFeature(me, 25);
   practiceServer().Raise(me, StageWon{StageRow::kTable.At(98), 3});
   Seconds(0.5);
   Tap("知道了");
   Seconds(0.5);
-  Tap("5级开放");
+  Tap("4级开放");
   Seconds(0.5);
   ASSERT_TRUE(uiMgr().IsUiShow("ManualView"));
   const double money = UserMgr().GetHeroMoney();
