@@ -317,8 +317,8 @@ class Month {
     constexpr double kMostOfOne = 5;  // that they take
     std::vector<std::pair<double, ItemStack>> goods;
     for (const ItemStack& stack : StacksOf(Me())) {
-      const double price = TradingRules::kTable->FirstPriceOf(ItemRow::kTable.At(stack.ItemId));
-      if (price && IsSpare(stack)) goods.emplace_back(price * TradingRules::kTheyPay, stack);
+      const double price = TradingRules::kTable->TheyPayFor(ItemRow::kTable.At(stack.ItemId));
+      if (price > 0 && IsSpare(stack)) goods.emplace_back(price, stack);
     }
     std::ranges::sort(goods, std::greater(), [](const auto& each) { return each.second.Amount; });
     for (const auto& [price, stack] : goods) {
