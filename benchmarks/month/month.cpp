@@ -318,7 +318,7 @@ class Month {
     std::vector<std::pair<double, ItemStack>> goods;
     for (const ItemStack& stack : StacksOf(Me())) {
       const double price = TradingRules::kTable->TheyPayFor(ItemRow::kTable.At(stack.ItemId));
-      if (price && IsSpare(stack)) goods.emplace_back(price, stack);
+      if (price > 0 && IsSpare(stack)) goods.emplace_back(price, stack);
     }
     std::ranges::sort(goods, std::greater(), [](const auto& each) { return each.second.Amount; });
     for (const auto& [price, stack] : goods) {
