@@ -253,7 +253,7 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
        "[40019] ="},
       {"maps/10001", "npc(1017,", "npc(1017,", "stands in no city", "task_cfg", "[40017] ="},
       {"task_cfg", "\"晚间补给\", 17, 21", "\"晚间补给\", 21, 17", "it never comes"},
-      {"openfunc_cfg", "\"圣物\", 10", "\"圣物\", 12", "that feature opens at level 12",
+      {"openfunc_cfg", "\"圣物\", 10", "\"圣物\", 39", "that feature opens at level 39",
        "function_manual_cfg", "entry(\"圣物\""},
       {"task_cfg", "winOf(4) + pays(6, 800) + { MinLV = 8", "winOf(4) + pays(6, 800) + { MinLV = 7",
        "what it asks for opens at level 8"},
