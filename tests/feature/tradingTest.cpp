@@ -8,14 +8,14 @@
 
 namespace {
 
-constexpr int kFragment = 53001, kFirstPrice = 600, kScroll = 40013, kPotion = 45001;
+constexpr int kTradedFragment = 53001, kFirstPrice = 600, kScroll = 40013, kPotion = 45001;
 
 class TradingTest : public PracticeTest {
  protected:
   void Begin() {
     Later(0);
     LogIn("level30");
-    Account().Give(kFragment, 30);
+    Account().Give(kTradedFragment, 30);
     Account().Give(kScroll, 30);
     Seconds(0.5);
   }
@@ -49,8 +49,8 @@ TEST_F(TradingTest, TwoWindowsTradeAndWhoNamesAnOldPricePaysNothing) {
   EXPECT_TRUE(Shows("出售多少"));
   uiMgr().CloseAllUi();
   const double money = Held(ItemRow::kMoney);
-  Send("s_put_away_item", {kFragment, 10, 2 * kFirstPrice});
-  EXPECT_EQ(Held(kFragment), 20);
+  Send("s_put_away_item", {kTradedFragment, 10, 2 * kFirstPrice});
+  EXPECT_EQ(Held(kTradedFragment), 20);
   EXPECT_EQ(Held(ItemRow::kMoney), money - 600);
   const Value seller = UserMgr().HEROUID;
 
@@ -65,25 +65,25 @@ TEST_F(TradingTest, TwoWindowsTradeAndWhoNamesAnOldPricePaysNothing) {
   {
     const Client::Scope there(other->client);
     paid = Held(ItemRow::kMoney);
-    fragments = Held(kFragment);
+    fragments = Held(kTradedFragment);
     for (const auto& [count, price] : {std::pair(4, 1200), {4, 600}, {7, 1200}, {0, 1200}}) {
-      for_caller().Send("s_buy_trade_item", {seller, 1, kFragment, count, price});
+      for_caller().Send("s_buy_trade_item", {seller, 1, kTradedFragment, count, price});
     }
   }
   Both(1);
   {
     const Client::Scope there(other->client);
     EXPECT_EQ(Held(ItemRow::kMoney), paid - 4800);
-    EXPECT_EQ(Held(kFragment), fragments + 4);
+    EXPECT_EQ(Held(kTradedFragment), fragments + 4);
   }
   TakeMail();
   EXPECT_EQ(Held(ItemRow::kMoney), money - 600 + 4800);
-  Send("s_buy_trade_item", {seller, 1, kFragment, 1, 1200});  // from himself
+  Send("s_buy_trade_item", {seller, 1, kTradedFragment, 1, 1200});  // from himself
   Send("s_put_out_item", {1});
   Send("s_put_out_item", {1});
-  EXPECT_EQ(Held(kFragment), 26);
-  Send("s_put_away_item", {kFragment, 1, 4 * kFirstPrice});  // twice what was paid last
-  EXPECT_EQ(Held(kFragment), 25);
+  EXPECT_EQ(Held(kTradedFragment), 26);
+  Send("s_put_away_item", {kTradedFragment, 1, 4 * kFirstPrice});  // twice what was paid last
+  EXPECT_EQ(Held(kTradedFragment), 25);
   EXPECT_THAT(other->errors, IsEmpty());
 }
 
@@ -91,12 +91,12 @@ TEST_F(TradingTest, ResidentsBuyWhatIsCheapInTheEveningAndTheRestComesBack) {
   Begin();
   TakeMail();
   const double money = Held(ItemRow::kMoney);
-  for (int i = 0; i < 4; ++i) Send("s_put_away_item", {kFragment, 5, 480});
+  for (int i = 0; i < 4; ++i) Send("s_put_away_item", {kTradedFragment, 5, 480});
   Send("s_put_away_item", {kScroll, 5, 3000});
-  Send("s_put_away_item", {kFragment, 1, 480});  // there is no sixth place
+  Send("s_put_away_item", {kTradedFragment, 1, 480});  // there is no sixth place
   constexpr double kFees = 4 * 120 + 750;
   EXPECT_EQ(Held(ItemRow::kMoney), money - kFees);
-  EXPECT_EQ(Held(kFragment), 10);
+  EXPECT_EQ(Held(kTradedFragment), 10);
   Later(0, 7);
   TakeMail();
   EXPECT_EQ(Held(ItemRow::kMoney), money - kFees);
@@ -107,7 +107,7 @@ TEST_F(TradingTest, ResidentsBuyWhatIsCheapInTheEveningAndTheRestComesBack) {
     TakeMail();
   }
   EXPECT_EQ(Held(ItemRow::kMoney), money - kFees + 3 * 5 * 480);
-  EXPECT_EQ(Held(kFragment), 15);
+  EXPECT_EQ(Held(kTradedFragment), 15);
   EXPECT_EQ(Held(kScroll), 30);
   EXPECT_TRUE(Shows("摊位上还没有商品"));
 }
@@ -125,22 +125,22 @@ TEST_F(TradingTest, WhatIsLockedOrNoGoodsIsNotTaken) {
                                     {kPotion, 100},
                                     {+ItemRow::kDiamonds, 500},
                                     {+ItemRow::kMoney, 1},
-                                    {kFragment, 299},
-                                    {kFragment, 1201}}) {
+                                    {kTradedFragment, 299},
+                                    {kTradedFragment, 1201}}) {
     Send("s_put_away_item", {item, 1, price});
   }
-  Send("s_put_away_item", {kFragment, 31, 600});
+  Send("s_put_away_item", {kTradedFragment, 31, 600});
   EXPECT_EQ(Account().Get("Money"), money);
-  EXPECT_EQ(Held(kFragment), 30);
+  EXPECT_EQ(Held(kTradedFragment), 30);
 }
 
 TEST_F(TradingTest, NobodyTradesBeforeItsLevel) {
   LogIn("newcomer");
-  Account().Give(kFragment, 1);
+  Account().Give(kTradedFragment, 1);
   Seconds(0.5);
-  const double held = Held(kFragment);
-  Send("s_put_away_item", {kFragment, 1, kFirstPrice});
-  EXPECT_EQ(Held(kFragment), held);
+  const double held = Held(kTradedFragment);
+  Send("s_put_away_item", {kTradedFragment, 1, kFirstPrice});
+  EXPECT_EQ(Held(kTradedFragment), held);
 }
 
 // The same offers all day, whatever the clock says in between, and each is sold once.
