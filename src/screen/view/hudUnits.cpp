@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <functional>
 #include <string>
 #include <utility>
 
@@ -155,13 +154,13 @@ void clsCombatBuffUnit::DelBuff(int BuffId) {
 }
 
 void clsCombatBuffUnit::Layout() {
-  std::vector<const Buff*> shown;
-  for (const auto& [id, buff] : m_Buffs) shown.push_back(&buff);
-  std::ranges::stable_sort(shown, std::greater(), &Buff::priority);
-  double x = 0;
-  for (const Buff* const buff : shown) {
-    buff->icon->SetPosition(x, 0);
-    x += 46;
+  constexpr double kApart = 46;
+  for (const auto& [id, buff] : m_Buffs) {
+    const auto isBefore = [id = id, &buff = buff](const auto& other) {
+      return std::pair(-other.second.priority, other.first) < std::pair(-buff.priority, id);
+    };
+    buff.icon->SetPosition(kApart * static_cast<double>(std::ranges::count_if(m_Buffs, isBefore)),
+                           0);
   }
 }
 
