@@ -68,6 +68,27 @@ void clsTeamLvUpPanel::UpdateView(const TeamLvUp& LvUp) {
   fill("LabMaxLv"_n, LvUp.MaxLv);
   Fill("LabOpen"_n, {Join(LvUp.OpenFuncs)});
   Fill("LabSoon"_n, {Join(LvUp.SoonFuncs)});
+  MakeRoom();
+}
+
+// Several levels at once may open so much that its names need more lines. What is above and below
+// them moves apart, and the board grows as far as that, above the edge of the screen.
+void clsTeamLvUpPanel::MakeRoom() {
+  constexpr double kLowest = 710;
+  Label& names = Comp<Label>("LabOpen"_n);
+  const double more = names.TextSize().h - names.GetSize().h;
+  if (more <= 0) return;
+  names.SetSize(names.GetSize().w, names.GetSize().h + more);
+  Node& board = Comp("Board"_n);
+  const double middle = names.GetPosition().y;
+  for (Node* child : board.ChildNodes()) {
+    const Vec2 at = child->GetPosition();
+    if (at.y != middle) child->SetPosition(at.x, at.y + std::copysign(more / 2, at.y - middle));
+  }
+  const double height = board.GetSize().h + more;
+  board.SetSize(board.GetSize().w, height);
+  const Vec2 at = board.GetPosition();
+  board.SetPosition(at.x, std::min(at.y, kLowest - height / 2));
 }
 
 // ---- clsPlayerAttrUnit
