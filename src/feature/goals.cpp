@@ -73,8 +73,8 @@ class GoalWindow {
     m_View.TurnList("List"_n, static_cast<int>(place));
     ShowGoals(goals);
     m_View.SetText("HintLab"_n, pages.empty() ? "" : pages[place].hint);
-    const bool canBeEmpty = !pages.empty() && m_View.GetCompsByName("ListEmpty"_n);
-    if (canBeEmpty) m_View.SetText("ListEmpty"_n, pages[place].none);
+    if (!m_View.GetCompsByName("ListEmpty"_n)) return;
+    m_View.SetText("ListEmpty"_n, pages.empty() ? "活动已结束" : pages[place].none);
   }
 
   // What the player has of all that the page costs.
