@@ -73,8 +73,8 @@ class GoalWindow {
     m_View.TurnList("List"_n, static_cast<int>(place));
     ShowGoals(goals);
     m_View.SetText("HintLab"_n, pages.empty() ? "" : pages[place].hint);
-    const bool canBeEmpty = !pages.empty() && m_View.GetCompsByName("ListEmpty"_n);
-    if (canBeEmpty) m_View.SetText("ListEmpty"_n, pages[place].none);
+    if (!m_View.GetCompsByName("ListEmpty"_n)) return;
+    m_View.SetText("ListEmpty"_n, pages.empty() ? "活动已结束" : pages[place].none);
   }
 
   // What the player has of all that the page costs.
@@ -183,8 +183,9 @@ std::string WaitUntil(double time) {
   constexpr double kHour = 60 * kMinute, kHoursADay = 24;
   const double left = std::max(time - TimeMgr().GetTime(), 0.0);
   if (left < kHour) return text::Format("%d分钟", {std::ceil(left / kMinute)});
-  const double hours = std::floor(left / kHour);
-  return text::Format("%d天%d小时", {std::floor(hours / kHoursADay), std::fmod(hours, kHoursADay)});
+  const double hours = std::floor(left / kHour), days = std::floor(hours / kHoursADay);
+  return (days > 0 ? text::Format("%d天", {days}) : "") +
+         text::Format("%d小时", {std::fmod(hours, kHoursADay)});
 }
 
 void GoalStates::Keep(const Table& list, Name id, Name status, Name count) {

@@ -69,6 +69,7 @@ MergedServers::MergedServers() {
 }
 
 std::vector<GoalPage> MergedServers::Pages() const {
+  if (!schedule().IsCheckActivityStatusById(Schedule::kMerged)) return {};
   const auto deeds = [this](int entry) { return [this, entry] { return Deeds(entry); }; };
   const auto nameOf = [](int entry) { return ActivityEntry::kMerged.At(entry).name; };
   const std::string left = schedule().TimeLeft(Schedule::kMerged);

@@ -101,10 +101,11 @@ bool Origin::IsOpen() const {
 
 std::vector<GoalPage> Origin::Pages() const {
   const std::string points = text::Format("探索积分：%d", {told.Integral});
+  const std::string left = schedule().TimeLeft(Schedule::kExploration);
   return {{.name = "探索奖品",
            .list = [this] { return Prizes(); },
-           .hint = points + "。每次探索得10分，积分保留到下一期。本期" +
-                   schedule().TimeLeft(Schedule::kExploration)},
+           .hint = IsOpen() ? points + "。每次探索得10分，积分保留到下一期。本期" + left
+                            : points + "。本期已结束，积分保留到下一期"},
           {.name = "积分奖励",
            .list = [this] { return Gifts(); },
            .hint = points + "。领取最后一份奖励后，从余下的积分重新开始"},
@@ -158,6 +159,7 @@ void Origin::ShowDraws(const clsCompBaseUI& view) const {
   const auto step = [](double diamonds) {
     return diamonds > 0 ? GrowthStep{{{ItemRow::kDiamonds, diamonds}}} : GrowthStep();
   };
+  for (const Name strip : {"OneStrip"_n, "MoreStrip"_n}) view.Show(strip, IsOpen());
   ShowDrawButtons(view, {.verb = "探索",
                          .times = OriginRow::kAtOnce,
                          .one = step(told.OnePrice),

@@ -29,6 +29,12 @@ struct ClearedStages {
 
   explicit ClearedStages(const Caller& me) {
     for (const auto& [place, id] : me.role["Cleared"_n]) stars[id.Int()] = StageRow::kStars;
+    for (const StageRow& stage : StageRow::kTable) {
+      const bool isOfChapter = stage.ChapterID != 0;
+      if (isOfChapter && stage.Level <= me.role["ClearedLevel"_n].Int()) {
+        stars[stage.id] = StageRow::kStars;
+      }
+    }
   }
 
   std::map<int, int> stars;  // the best of each
