@@ -2,6 +2,7 @@
 #include "base/eventMgr.h"
 #include "base/timeMgr.h"
 #include "city/cityHud.h"
+#include "city/functionBar.h"
 #include "city/mainScene.h"
 #include "combat/battle/combatScene.h"
 #include "combat/battle/stage/leave.h"
@@ -257,6 +258,18 @@ TEST_F(CityTest, TheWaysToActivitiesShowWhileTheseRun) {
   for (std::size_t i = 0; i < places.size(); ++i) EXPECT_EQ(places[i], -96 - 85.0 * i);
   tell({9, 18, 20, 21}, -1);
   EXPECT_THAT(shown(), IsEmpty());
+}
+
+TEST_F(CityTest, ANewcomersFewFeaturesStandSideBySide) {
+  LogIn("newcomer");
+  clsMainMenuFactory bar;
+  bar.OnCreate();
+  bar.ChangeFactoryType();
+  std::vector<double> places;
+  for (const Ref<Node>& button : bar.Comp("Node3").Children()) {
+    if (button->IsVisible()) places.push_back(button->GetPosition().x);
+  }
+  EXPECT_THAT(places, ElementsAre(-2, -78));  // the shop, and titles
 }
 
 TEST_F(CityTest, TheWayToLoginRewardsStaysUntilAllAreTaken) {
