@@ -35,6 +35,7 @@ TEST_F(SquadsTest, WhoHasJoinedGoesIntoTheLineUp) {
   Ask("s_mercenary_squad_fighting", {kHealers});  // of whom one is here
   EXPECT_EQ(UserMgr().Hero()->GetUseMid(), 35010);
   EXPECT_EQ(Of(35012).GetFightPos(), 2);
+  EXPECT_EQ(Of(35011).GetFightPos(), 3);  // who makes room for him
   Ask("s_change_shape_id", {35012});
   Tap(Vec2{990, 176});  // the first of the list
   Seconds(0.5);

@@ -101,15 +101,17 @@ bool Origin::IsOpen() const {
 
 std::vector<GoalPage> Origin::Pages() const {
   const std::string points = text::Format("探索积分：%d", {told.Integral});
-  const std::string left = schedule().TimeLeft(Schedule::kExploration);
-  return {{.name = "探索奖品",
-           .list = [this] { return Prizes(); },
-           .hint = IsOpen() ? points + "。每次探索得10分，积分保留到下一期。本期" + left
-                            : points + "。本期已结束，积分保留到下一期"},
-          {.name = "积分奖励",
-           .list = [this] { return Gifts(); },
-           .hint = points + "。领取最后一份奖励后，从余下的积分重新开始"},
-          {.name = "大奖记录", .list = [this] { return Log(); }}};
+  std::vector<GoalPage> pages{{.name = "探索奖品",
+                               .list = [this] { return Prizes(); },
+                               .hint = points + "。每次探索得10分，积分保留到下一期。本期" +
+                                       schedule().TimeLeft(Schedule::kExploration)},
+                              {.name = "积分奖励",
+                               .list = [this] { return Gifts(); },
+                               .hint = points + "。领取最后一份奖励后，从余下的积分重新开始"},
+                              {.name = "大奖记录", .list = [this] { return Log(); }}};
+  if (IsOpen()) return pages;
+  for (GoalPage& page : pages) page.hint = "本期已结束，探索积分保留到下一期";
+  return pages;
 }
 
 std::vector<Goal> Origin::Prizes() const {

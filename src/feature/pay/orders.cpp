@@ -84,7 +84,7 @@ std::string Orders::WalletText(int Sort) const {
 std::vector<GoalPage> Orders::Pages() const {
   std::vector<GoalPage> pages{{"练习储值", [this] { return Packs(); }}};
   std::ranges::copy(deals().PagesOf("VipMallView"_n), std::back_inserter(pages));
-  pages.push_back({"订单", [this] { return Past(); }});
+  pages.push_back({.name = "订单", .list = [this] { return Past(); }, .none = "还没有订单"});
   for (GoalPage& page : pages) page.hint = WalletText();
   return pages;
 }

@@ -106,8 +106,11 @@ bool PutInLineUp(Caller& me, const std::vector<int>& companions) {
   if (fit.empty()) return false;
   if (fit.front() != me.role["UseMid"_n]) MakeCaptain(me, fit.front());
   for (int place = kCaptain + 1; std::cmp_less_equal(place, fit.size()); ++place) {
-    MoveTo(me, WhoStandsAt(me, place), 0);
-    MoveTo(me, CompanionOf(me, fit[place - 1]), place);
+    const Value next = CompanionOf(me, fit[place - 1]), former = WhoStandsAt(me, place);
+    const int left = next["FightPos"_n].Int();
+    if (left == place) continue;
+    MoveTo(me, next, place);
+    MoveTo(me, former, left > 0 ? left : FreePlace(me));
   }
   TellGear(me);
   me.Send("c_mercenary_fighting"_n, {fit.front(), kCaptain, 1});
