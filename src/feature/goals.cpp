@@ -184,6 +184,7 @@ std::string WaitUntil(double time) {
   const double left = std::max(time - TimeMgr().GetTime(), 0.0);
   if (left < kHour) return text::Format("%d分钟", {std::ceil(left / kMinute)});
   const double hours = std::floor(left / kHour);
+  if (hours < kHoursADay) return text::Format("%d小时", {hours});
   return text::Format("%d天%d小时", {std::floor(hours / kHoursADay), std::fmod(hours, kHoursADay)});
 }
 
