@@ -183,9 +183,9 @@ std::string WaitUntil(double time) {
   constexpr double kHour = 60 * kMinute, kHoursADay = 24;
   const double left = std::max(time - TimeMgr().GetTime(), 0.0);
   if (left < kHour) return text::Format("%d分钟", {std::ceil(left / kMinute)});
-  const double hours = std::floor(left / kHour), days = std::floor(hours / kHoursADay);
-  return (days > 0 ? text::Format("%d天", {days}) : "") +
-         text::Format("%d小时", {std::fmod(hours, kHoursADay)});
+  const double hours = std::floor(left / kHour);
+  if (hours < kHoursADay) return text::Format("%d小时", {hours});
+  return text::Format("%d天%d小时", {std::floor(hours / kHoursADay), std::fmod(hours, kHoursADay)});
 }
 
 void GoalStates::Keep(const Table& list, Name id, Name status, Name count) {

@@ -56,6 +56,16 @@ int PracticeServer::Today() { return TimeMgr().GetRelaDayNo(Now(), Const::DAILY_
 
 // ---- Connections
 
+// Where whoever had the accounts before has listened: some know nothing else.
+void PracticeServer::OpenListener() {
+  const int former = m_File ? text::ToNumber(m_File->GetNote()).Int() : 0;
+  try {
+    m_Listener.emplace(host().app, former);
+  } catch (const std::exception&) {  // somebody else has that port now
+    m_Listener.emplace(host().app);
+  }
+}
+
 LoginData::Server PracticeServer::Listen() {
   LoginData::Server server{Cfg()["HostId"_n].Int(), std::string(Cfg()["Name"_n].Text()),
                            "127.0.0.1"};
@@ -64,7 +74,7 @@ LoginData::Server PracticeServer::Listen() {
     server.Port = text::ToNumber(m_File->GetNote()).Int();
     return server;
   }
-  if (!m_Listener) m_Listener.emplace(host().app);
+  if (!m_Listener) OpenListener();
   Run();
   server.Port = m_Listener->Port();
   if (m_File) m_File->SetNote(std::to_string(server.Port));
@@ -263,6 +273,7 @@ void PracticeServer::EnterAccount(Session& session, const std::string& typedName
     OpenAccount(name);
     session.Send("c_login_account_add"_n, {1});
   }
+  m_Accounts[name].m_IsClaimed = true;
   session.name = name;
   session.typed = password;
 }

@@ -202,6 +202,7 @@ class PracticeServer : public Module {
   void NeverSave(Name reason);
   static Id<SceneFile> PlaceOfStage(const StageRow& row);
   double NextUids();  // for what a shared stage makes
+  void OpenListener();
   void StepSharedStages();
   static void PayForSharedWin(Caller& account);
   void GiveUpStage();

@@ -1147,6 +1147,18 @@ TEST_F(WindowsSideBySideTest, TheyJoinTheServerOfTheFirstUnderAccountsOfTheirOwn
   EXPECT_NE(proposed(*Start()), free);
 }
 
+TEST_F(WindowsSideBySideTest, WhoLogsInAtTheSameTimeIsNoNeighbour) {
+  const auto first = Start(), second = Start();
+  first->TapEnter("veteran");
+  ASSERT_TRUE(Enter({first.get(), second.get()}, "guest"));
+  const Client::Scope scope(first->client);
+  ASSERT_TRUE(Until({first.get(), second.get()}, [] { return sceneMgr().IsMainScene(); }));
+  for (const Player* const player : {first.get(), second.get()}) {
+    EXPECT_THAT(player->log,
+                Not(Contains(testing::ContainsRegex("c_friend_(apply|info.\t3).*Name = 旅人"))));
+  }
+}
+
 TEST_F(WindowsSideBySideTest, WhoStaysCarriesTheServerOn) {
   auto first = Start();
   const auto second = Start(), third = Start();
@@ -1163,9 +1175,11 @@ TEST_F(WindowsSideBySideTest, WhoStaysCarriesTheServerOn) {
   ASSERT_TRUE(fight(*third, kShared));
   const Client::Scope scope(second->client);
   const double money = UserMgr().Hero()->GetMoney();
+  const int port = loginData().Servers.at(0).Port;
   ASSERT_TRUE(fight(*second, 101));
   first.reset();
   ASSERT_TRUE(Until({second.get(), third.get()}, [] { return practiceServer().IsListening(); }));
+  EXPECT_EQ(loginData().Servers.at(0).Port, port);  // all that a client with --server knows
   simulation().FinishStage();
   EXPECT_TRUE(
       Until({second.get(), third.get()}, [&] { return UserMgr().Hero()->GetMoney() > money; }));
