@@ -24,6 +24,7 @@
 #include "sim/practice/friend/friend.h"
 #include "sim/practice/guild/guild.h"
 #include "sim/practice/home/missions.h"
+#include "sim/practice/pay/orders.h"
 #include "sim/practice/quests.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/stageLines.h"
@@ -914,6 +915,24 @@ TEST_F(WrongClockTest, AnEveningTakesNothingForGood) {
         EXPECT_FALSE(IsAway(me, companion["Id"_n]));
       }
     });
+  }
+}
+
+TEST_F(WrongClockTest, WhatLastsForDaysCountsFromTheRightOne) {
+  constexpr int kTitle = 58, kCard = 1;  // for a week, and for a month
+  for (const int day : {0, 1 - 7, 2, 28}) {
+    SCOPED_TRACE(day);
+    Program program(data, kMorning + day * std::int64_t{kDay});
+    Guest veteran(program, "veteran");
+    Caller& me = *practiceServer().Find(veteran.uid);
+    if (day < 0) {
+      GrantTitles(me, {kTitle});
+      veteran.Ask("s_pay_done", {"an order", +PayGoods::kFirstCard});
+    }
+    veteran.Ask("s_month_card_get_reward", {kCard});
+    EXPECT_EQ(std::ranges::count(veteran.said, Line("c_month_card_get_reward", {kCard})), day != 0);
+    veteran.Ask("s_honor_active", {kTitle});
+    EXPECT_EQ(me.Get("UsedHonorId") == kTitle, day < 0 || day == 2);
   }
 }
 

@@ -7,6 +7,7 @@
 #include "base/timeMgr.h"
 #include "feature/activity/welfareRows.h"
 #include "sim/practice/clock.h"
+#include "sim/practice/ledger.h"
 #include "sim/practice/pay/orders.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/unlock.h"
@@ -62,7 +63,7 @@ void s_month_card_get_reward(Caller& me, int Id) {
 // One that runs lasts longer.
 void AddCard(Caller& me, const MonthCardRow& row) {
   MonthCards::Card& card = me.State<MonthCards>().cards[row.id];
-  if (!IsRunning(row, card)) card = {.bought = PracticeServer::Now(), .taken = card.taken};
+  if (!IsRunning(row, card)) card = {.bought = me.State<Ledger>().Begin(), .taken = card.taken};
   ++card.times;
   TellCards(me);
 }
