@@ -1077,7 +1077,7 @@ TEST_F(TwoRunsTest, WhatALaterPackageDropsIsLeftOutAndTheRestGoesOn) {
     EXPECT_THAT(player->errors, IsEmpty());
     return std::pair(player->World(), player->log);
   };
-  const Lines before = logIn().first;
+  Lines before = logIn().first;
   std::stringstream kept;
   kept << std::ifstream(data + kFile).rdbuf();
   std::string text = kept.str();
@@ -1086,9 +1086,23 @@ TEST_F(TwoRunsTest, WhatALaterPackageDropsIsLeftOutAndTheRestGoesOn) {
     ASSERT_NE(place, text.npos) << row;
     text.insert(place + row.size(), "77");
   }
+  text.replace(text.find(R"(["Version"]=)"), 12, R"(["Version"]="?",["later"]=)");
   std::ofstream(data + kFile) << text;
-  const auto [after, log] = logIn();
+  auto [after, log] = logIn();
+  // The former file is there, too, and the player is told so where the chat stood.
+  EXPECT_EQ(std::erase_if(after, [](const auto& text) { return text.ends_with("已另存一份"); }),
+            1u);
+  EXPECT_EQ(std::erase(before, "点击这里与大家聊天"), 1u);
   EXPECT_EQ(after, before);
+  int copies = 0;
+  for (const auto& entry : std::filesystem::directory_iterator(data)) {
+    if (entry.path().string().find(".damaged") == std::string::npos) continue;
+    std::stringstream copy;
+    copy << std::ifstream(entry.path()).rdbuf();
+    EXPECT_EQ(copy.str(), text);
+    ++copies;
+  }
+  EXPECT_EQ(copies, 1);
   EXPECT_THAT(log, Contains(HasSubstr("QuestBook.open[10014].row: expected the id of a row")));
 }
 
