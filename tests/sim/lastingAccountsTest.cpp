@@ -927,12 +927,17 @@ TEST_F(WrongClockTest, WhatLastsForDaysCountsFromTheRightOne) {
     Caller& me = *practiceServer().Find(veteran.uid);
     if (day < 0) {
       GrantTitles(me, {kTitle});
-      veteran.Ask("s_pay_done", {"an order", +PayGoods::kFirstCard});
+      veteran.Ask("s_wizcmd", {"$yuan 100"});
+      for (const int goods : {+PayGoods::kFirstCard, +PayGoods::kSevenSigns}) {
+        veteran.Ask("s_pay_done", {std::to_string(goods), goods});
+      }
     }
     veteran.Ask("s_month_card_get_reward", {kCard});
     EXPECT_EQ(std::ranges::count(veteran.said, Line("c_month_card_get_reward", {kCard})), day != 0);
     veteran.Ask("s_honor_active", {kTitle});
     EXPECT_EQ(me.Get("UsedHonorId") == kTitle, day < 0 || day == 2);
+    if (day != 2) continue;
+    EXPECT_THAT(veteran.said, Contains(testing::ContainsRegex("c_seven_act_sign_info .* 1$")));
   }
 }
 
