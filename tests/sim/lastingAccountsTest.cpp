@@ -1016,6 +1016,18 @@ TEST_F(LastingAccountsTest, APasswordHoldsAndIsNotInTheFile) {
   EXPECT_THAT(Guest(program, "anna", password).said, Contains("c_login_ok"));
 }
 
+// It would stand over the first scenes of the story.
+TEST_F(LastingAccountsTest, WhatIsNewInAVersionWaitsForTheCity) {
+  Program program(data);
+  PracticeServer::Cfg()["Bulletin"_n].AsTable().Set("Version"_n, 20991231);
+  const auto isTold = Contains(HasSubstr("c_get_announcement"));
+  Guest anna(program, "anna");
+  EXPECT_THAT(anna.said, AllOf(Contains(HasSubstr("c_enter_mini_city")), Not(isTold)));
+  practiceServer().Find(anna.uid)->ReturnToCity("c_ping"_n);
+  anna.Ask("s_ping");
+  EXPECT_THAT(anna.said, isTold);
+}
+
 // Neither that of a visitor of the city, nor that of somebody who has yet to come.
 TEST_F(LastingAccountsTest, NobodyGetsTheNameOfAnother) {
   Program program(data);
