@@ -7,6 +7,7 @@
 #include "base/timeMgr.h"
 #include "feature/activity/welfareRows.h"
 #include "sim/practice/clock.h"
+#include "sim/practice/ledger.h"
 #include "sim/practice/pay/orders.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/unlock.h"
@@ -30,8 +31,9 @@ struct MonthCards {
 
 int DayOf(double time) { return TimeMgr().GetRelaDayNo(time, Const::DAILY_HOUR); }
 
-bool IsRunning(const MonthCardRow& row, const MonthCards::Card& card) {
-  const int age = PracticeServer::Today() - DayOf(Happened(card.bought));
+bool IsRunning(const MonthCardRow& row, const MonthCards::Card& card,
+               double now = PracticeServer::Now()) {
+  const int age = DayOf(now) - DayOf(std::min(card.bought, now));
   const bool isEndless = row.id == MonthCardRow::kEndless;
   return card.times && (isEndless || std::max(age, card.claims) < row.Days * card.times);
 }
@@ -62,7 +64,8 @@ void s_month_card_get_reward(Caller& me, int Id) {
 // One that runs lasts longer.
 void AddCard(Caller& me, const MonthCardRow& row) {
   MonthCards::Card& card = me.State<MonthCards>().cards[row.id];
-  if (!IsRunning(row, card)) card = {.bought = PracticeServer::Now(), .taken = card.taken};
+  const double now = me.State<Ledger>().Begin();
+  if (!IsRunning(row, card, now)) card = {.bought = now, .taken = card.taken};
   ++card.times;
   TellCards(me);
 }
