@@ -108,7 +108,7 @@ std::vector<GoalPage> Origin::Pages() const {
           {.name = "积分奖励",
            .list = [this] { return Gifts(); },
            .hint = points + "。领取最后一份奖励后，从余下的积分重新开始"},
-          {.name = "大奖记录", .list = [this] { return Log(); }}};
+          {.name = "大奖记录", .list = [this] { return Log(); }, .none = "还没有人得到大奖"}};
 }
 
 std::vector<Goal> Origin::Prizes() const {

@@ -76,6 +76,8 @@ class ItemFrames : public Module {
     Closure<void()> whenFound = {};  // in a stage that is swept for it
   };
   void ShowShedFrame(const Sought& sought);  // several may be open
+  // Whether the hero has less than that. If so, he is told and led to more.
+  bool IsLacking(const Reward& price);
   // Leads to a stage that drops it. Once that is mastered, it is swept from there.
   void ShowItemSweepFrame(int StageId, const Sought& sought);
   void CloseItemSweepFrame();

@@ -2,6 +2,7 @@
 
 #include "base/row/rowReader.h"
 #include "base/setting.h"
+#include "base/userHub.h"
 #include "combat/battle/stage/stageRecords.h"
 #include "combat/battle/stage/stageRow.h"
 #include "core/text.h"
@@ -10,6 +11,7 @@
 #include "feature/item/itemIcon.h"
 #include "record/item/bag.h"
 #include "record/item/reward.h"
+#include "record/messageMgr.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/fontStyle.h"
 #include "screen/widget/resMgr.h"
@@ -155,6 +157,17 @@ void ItemFrames::ShowShedFrame(const Sought& sought) {
   view.OnClick("CloseBtn"_n, [this, &view] { CloseShed(view); });
   view.Follow({"c_item_amount"_n, "c_item_new"_n, "c_item_del"_n, "UpdateSource"_n},
               [=, this, &view] { FillShed(view, *row, sought); });
+}
+
+bool ItemFrames::IsLacking(const Reward& price) {
+  const int id = price.item.Int();
+  if (!price.item.Find() || bag().GetItemAmountByItemId(id) >= WholePrice(price.Amount, 1)) {
+    return false;
+  }
+  if (id == ItemRow::kDiamonds) return UserHub().DispatchEvent("GoldLacking"_n), true;
+  MessageMgr().ShowMessage(price.item->name + "不足", clsMessageMgr::kToast);
+  ShowShedFrame({.ItemId = id, .NeedAmount = WholePrice(price.Amount, 1)});
+  return true;
 }
 
 void ItemFrames::FillShed(clsCompBaseUI& view, const ItemRow& row, const Sought& sought) {
