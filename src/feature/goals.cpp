@@ -146,7 +146,7 @@ class GoalWindow {
       item.Show("DoneLab"_n, goal.state == Goal::kTaken);
       item.OnClick("TakeBtn"_n, [goal] { Take(goal); });
       item.OnClick("OtherBtn"_n, goal.other.act);
-      item.OnClick("GoBtn"_n, [way] { uiMgr().Show(way); });
+      item.OnClick("GoBtn"_n, [way] { FollowWay(way); });
     }
   }
 

@@ -140,6 +140,11 @@ ViewCall ViewOfSource(const std::string& source) {
   return row && uiMgr().IsOffered(row->opens.key) ? row->opens : ViewCall();
 }
 
+void FollowWay(ViewCall way) {
+  uiMgr().Release(way.key, true);
+  uiMgr().Show(way);
+}
+
 void ItemFrames::ShowShedFrame(const Sought& sought) {
   const ItemRow* const row = ItemRow::Find(sought.ItemId, sought.Level);
   if (!row) return;
@@ -166,7 +171,8 @@ bool ItemFrames::IsLacking(const Reward& price) {
   }
   if (id == ItemRow::kDiamonds) return UserHub().DispatchEvent("GoldLacking"_n), true;
   MessageMgr().ShowMessage(price.item->name + "不足", clsMessageMgr::kToast);
-  ShowShedFrame({.ItemId = id, .NeedAmount = WholePrice(price.Amount, 1)});
+  if (!price.item->Shed.empty())
+    ShowShedFrame({.ItemId = id, .NeedAmount = WholePrice(price.Amount, 1)});
   return true;
 }
 
@@ -204,7 +210,7 @@ void ItemFrames::FillShed(clsCompBaseUI& view, const ItemRow& row, const Sought&
                   const Source source = sources[place.Int() - 1];
                   FillSource(item, source, [=, this, &view] {
                     source.StageId ? ShowItemSweepFrame(source.StageId, wanted)
-                                   : uiMgr().Show(source.opens);
+                                   : FollowWay(source.opens);
                     CloseShed(view);
                   });
                 });
