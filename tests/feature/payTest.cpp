@@ -17,9 +17,14 @@ class PayTest : public PracticeTest {
   }
   void Take(std::string_view button) {
     Tap(button);
+    Confirm();
     Seconds(1.5);
     if (Shows("获得物品")) Tap("获得物品");
     Seconds(0.5);
+  }
+  void Confirm() {
+    Seconds(0.1);
+    if (Shows("用练习钱包里的")) Tap("确定");
   }
   static Caller& Account() { return *practiceServer().Find(UserMgr().HEROUID); }
   void Pay(int goods) {  // as the phone would
@@ -41,6 +46,9 @@ TEST_F(PayTest, APackIsPaidWithPracticeMoneyAsFarAsThatGoes) {
   Open("VipMallView", "练习储值");
   EXPECT_TRUE(Shows("练习钱包：30元，不花真钱"));
   Tap("12元");
+  Seconds(0.3);
+  EXPECT_EQ(Gold(), gold);
+  Confirm();
   Seconds(0.3);
   EXPECT_TRUE(Shows("正在充值中"));
   Seconds(1.5);

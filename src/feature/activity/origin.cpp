@@ -101,14 +101,15 @@ bool Origin::IsOpen() const {
 
 std::vector<GoalPage> Origin::Pages() const {
   const std::string points = text::Format("探索积分：%d", {told.Integral});
-  std::vector<GoalPage> pages{{.name = "探索奖品",
-                               .list = [this] { return Prizes(); },
-                               .hint = points + "。每次探索得10分，积分保留到下一期。本期" +
-                                       schedule().TimeLeft(Schedule::kExploration)},
-                              {.name = "积分奖励",
-                               .list = [this] { return Gifts(); },
-                               .hint = points + "。领取最后一份奖励后，从余下的积分重新开始"},
-                              {.name = "大奖记录", .list = [this] { return Log(); }}};
+  std::vector<GoalPage> pages{
+      {.name = "探索奖品",
+       .list = [this] { return Prizes(); },
+       .hint = points + "。每次探索得10分，积分保留到下一期。本期" +
+               schedule().TimeLeft(Schedule::kExploration)},
+      {.name = "积分奖励",
+       .list = [this] { return Gifts(); },
+       .hint = points + "。领取最后一份奖励后，从余下的积分重新开始"},
+      {.name = "大奖记录", .list = [this] { return Log(); }, .none = "还没有人得到大奖"}};
   if (IsOpen()) return pages;
   for (GoalPage& page : pages) page.hint = "本期已结束，探索积分保留到下一期";
   return pages;

@@ -51,7 +51,8 @@ Goal Redraw(const std::string& text, int type, bool isBest = false) {
           .claim = Claims("s_onhookstage_refresh", {type}, "c_onhookstage_refresh_result"),
           .action = type ? "提高" : "更换",
           .done = "已是最高",
-          .price = {ItemRow::kDiamonds, OnHookRow::kPrice}};
+          .price = {ItemRow::kDiamonds, OnHookRow::kPrice},
+          .pays = type ? "提高今日加成" : "更换今日加成"};
 }
 
 Rewards FindsOf(const StageRow& stage) {
