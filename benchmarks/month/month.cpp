@@ -517,6 +517,12 @@ class Month {
       EndFight();
     }
   }
+  // Of the time realm: the first is for level 13, the last for level 60.
+  int KeyWithinReach() {
+    constexpr int kFirst = 13, kLast = 60, kKeys = 20;
+    const int level = std::clamp(Me().role["Level"_n].Int(), kFirst, kLast);
+    return 1 + (level - kFirst) * (kKeys - 1) / (kLast - kFirst);
+  }
   // As often as it pays, each time the hardest that he can reach.
   void PlayInTeam(int type, int times) {
     std::vector<const StageRow*> stages;
@@ -526,6 +532,7 @@ class Month {
     for (const StageRow* const row : stages) {
       for (; times > 0 && m_LeftToFight > 0; --times) {
         Ask("s_create_room"_n, {row->id, "", 0, 0, 1});
+        Ask("s_secret_active_key"_n, {KeyWithinReach()});  // unless the next one is easier
         Ask("s_all_ready_to_battle"_n, {0});
         Ask("s_team_stage_enter"_n, {0});
         if (!EndFight()) break;
