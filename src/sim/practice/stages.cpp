@@ -30,8 +30,8 @@ struct ClearedStages {
   explicit ClearedStages(const Caller& me) {
     for (const auto& [place, id] : me.role["Cleared"_n]) stars[id.Int()] = StageRow::kStars;
     for (const StageRow& stage : StageRow::kTable) {
-      const bool isOfChapter = stage.ChapterID != 0;
-      if (isOfChapter && stage.Level <= me.role["ClearedLevel"_n].Int()) {
+      const bool hasStars = stage.ChapterID != 0 || stage.type == STAGE_EXPEDITION_TYPE;
+      if (hasStars && stage.Level <= me.role["ClearedLevel"_n].Int()) {
         stars[stage.id] = StageRow::kStars;
       }
     }
