@@ -17,11 +17,17 @@
 
 #include "app/startOrder.h"
 #include "combat/battle/stage/stageRow.h"
+#include "feature/growth/companionRows.h"
+#include "feature/growth/fashionRows.h"
 #include "feature/growth/skillRows.h"
+#include "feature/guild/dungeonRow.h"
 #include "feature/home/missionRows.h"
+#include "feature/play/expeditionRows.h"
 #include "feature/quest/questRow.h"
+#include "feature/shop/shopRows.h"
 #include "feature/shop/tradingRows.h"
 #include "feature/worn/ornamentRows.h"
+#include "feature/worn/weaponRows.h"
 #include "host/linkWire.h"
 #include "link/protocol.h"
 #include "record/item/itemRow.h"
@@ -36,7 +42,7 @@ namespace {
 
 // ---- What is asked for, with all values that may make sense
 
-enum Field { Companion, ItsSkill, Item, Stack, Worn, Rune, Nothing };
+enum Field { Companion, ItsSkill, Item, Stack, Worn, Nothing };
 struct Values {
   Values(int only) : from(only), to(only) {}  // NOLINT: a row is a list of them
   Values(int from, int to) : from(from), to(to) {}
@@ -95,13 +101,9 @@ const Wish kUseItems{"s_item_use", {Stack, 1, Nothing}};
 
 // Each ends with a fight, which he wins.
 const std::vector<Wish> kFights{
-    {"s_start_onhookstage", {{1, 16}}},
+    {"s_start_onhookstage", {{16, 1}}},
     {"s_start_neststage"},
     {"s_guild_boss_fight"},
-    {"s_expedition_stage_open", {{1, 10}}},
-    {"s_start_expedition_stage", {{1, 10}, {1, 10}}},
-    {"s_get_arena_data"},  // it knows the opponents
-    {"s_arena_fight", {{1, 2}, {1, 200}}},
 };
 
 // What makes stronger, the most precious things first: what they leave goes into the rest.
@@ -117,6 +119,8 @@ const std::vector<Wish> kGrowth{
     {"s_mercenary_star_up", {Companion}},
     {"s_weapon_advanced", {Companion}},
     {"s_weapon_enhance", {Companion}},
+    {"s_item_forge", {{1001, 1007}}},
+    {"s_bullet_break", {Worn}},
     {"s_gift_upgrade", {{1, 80}}},
     {"s_mercenary_skill_upgrade", {Companion, ItsSkill}},
     {"s_lottery_gene", {{1, 3}}},
@@ -125,12 +129,18 @@ const std::vector<Wish> kGrowth{
     {"s_equip_use", {Stack}},
     {"s_equip_enchance", {{1, 7}}},
     {"s_galaxy_enhance", {{1, 7}}},
-    {"s_equip_up_grade_star", {Stack}},
-    {"s_rune_oper", {Rune, 1, Companion, {1, 6}}},
+    {"s_equip_up_grade_star", {Worn}},
+    {"s_guild_open_building", {{1, 6}}},
+    {"s_guild_building_lv_up", {{1, 6}}},
+    {"s_guild_rune_recast", {Worn}},
+    {"s_guild_rune_model", {Worn}},
+    {"s_guild_rune_model_sure", {Worn}},
     {"s_shenti_quick_wield", {{1, 3}}},
-    {"s_shenti_evolution", {Stack}},
-    {"s_shenti_activesuffix", {Stack, {1, 5}}},
-    {"s_soul_stone_enhance", {Item, {1, 5}}},
+    {"s_shenti_decompose", {Stack}},
+    {"s_shenti_evolution", {Worn}},
+    {"s_shenti_activesuffix", {Worn, {1, 5}}},
+    {"s_soul_stone_enhance", {{48221, 48223}, {1, 5}}},
+    {"s_soul_stone_wield", {{1, 3}, {1, 3}, {1, 2}, {48221, 48223}, {1, 6}}},
     {"s_mercenary_refine", {Companion}},
     {"s_mercenary_add_attr", {Companion, Item}},
     {"s_mercenary_magic_open", {Companion}},
@@ -141,7 +151,6 @@ const std::vector<Wish> kGrowth{
     {"s_level_up_building", {{1, 6}}},
     {"s_home_talent", {{1, 6}}},
     {"s_scroll_make", {Item}},
-    {"s_item_forge", {{1001, 1007}}},
     {"s_shop_item_buy", {{1, 9}, {1, 8}}},  // for what only they take
 };
 
@@ -168,6 +177,7 @@ class Month {
     if (m_Pays) Pay();
     MeetOthers();
     AskAll(kClaims);
+    Ask({"s_shop_money_strength", {1}});  // stamina, for diamonds
     Ask(kUseItems);
     Quests();
     Fight();
@@ -176,10 +186,17 @@ class Month {
     AskAll(kClaims);
     Quests();
     Note(before);
+    Sell();
+    BuyOre();
     for (const Wish& wish : kGrowth) Ask(wish);
+    WearRunes();
+    FeedWorn("s_rune_enchance"_n, "符文"_n);
+    FeedWorn("s_bullet_upgrade"_n, "子弹"_n);
+    JoinPieces();
+    SellRest();
+    DressUp();
     SendOnMissions();
     Melt();
-    Sell();
     BuyDear();
     m_Client.host.time.SetWall(m_Client.host.time.Wall() + 86400);
   }
@@ -220,12 +237,16 @@ class Month {
     for (int i = 0; !uid && i < 100; ++i) send("s_ping"_n, {});
     Assert(uid.IsNumber(), "nobody logged in");
     send("s_login_player_enter"_n, {uid});
+    Ask("s_leave_mini_city"_n, {});  // where the story is
   }
 
   std::vector<Value> ValuesOf(const Values& values, const std::vector<Value>& before) {
     std::vector<Value> all;
     if (!values.field) {
-      for (int value = values.from; value <= values.to; ++value) all.emplace_back(value);
+      const int step = values.from <= values.to ? 1 : -1;
+      for (int value = values.from; value != values.to + step; value += step) {
+        all.emplace_back(value);
+      }
     } else if (*values.field == Nothing) {
       all.emplace_back(Table());
     } else if (*values.field == ItsSkill) {
@@ -239,8 +260,6 @@ class Month {
       for (const ItemStack& stack : StacksOf(Me())) {
         if (stack.IsWorn() != (*values.field == Worn)) continue;
         const Value value = *values.field == Item ? Value(stack.ItemId) : Value(stack.Uid);
-        const bool isRune = stack.ItemId / 100 == 491;
-        if (*values.field == Rune && !isRune) continue;
         if (known.insert(value.Number()).second) all.push_back(value);
       }
     }
@@ -251,9 +270,9 @@ class Month {
     if (fields.size() == wish.fields.size()) {
       constexpr int kMost = 50;
       const Args args(fields);
-      for (int i = 0; i <= kMost; ++i) {
+      for (int i = 0; i <= kMost && m_LeftToFight > 0; ++i) {
         Ask(Name(wish.request), args);
-        if (EndFight()) --m_LeftToFight;
+        EndFight();
         const double before = std::exchange(m_Had, Spent());
         if (m_Had == before) break;
       }
@@ -304,21 +323,108 @@ class Month {
       if (sent.Count()) Ask("s_mercenary_mission_accept"_n, {mission.id, sent, Table()});
     }
   }
+  double CountOf(int item) {
+    double count = 0;
+    for (const ItemStack& stack : StacksOf(Me())) count += stack.ItemId == item ? stack.Amount : 0;
+    return count;
+  }
+
+  // Some of what the next tiers of weapons take.
+  void BuyOre() {
+    struct Ore {
+      int goods, item, most, aDay;
+    };
+    for (const Ore& ore : {Ore{305, 40032, 18, 9}, Ore{306, 40033, 21, 6}}) {
+      if (CountOf(ore.item) < ore.most) Ask("s_store_buy"_n, {ore.goods, ore.aDay});
+    }
+  }
+  // Of what companions wear for their ranks, whatever is more than they will need soon.
+  void JoinPieces() {
+    constexpr int kFirst = 3001, kLast = 3006, kNextRank = 3, kKept = 20;
+    for (int piece = kFirst; piece <= kLast; ++piece) {
+      const double spare = (CountOf(piece) - kKept) / kNextRank;
+      for (int i = 0; i < spare; ++i) Ask("s_item_compound"_n, {piece + kNextRank});
+    }
+  }
+  // What nobody needs so much of: pieces, scrolls and fragments for coins, energy and essences for
+  // stones.
+  void SellRest() {
+    constexpr double kMost = 60, kDearestStep = 8000;
+    for (const ItemStack& stack : std::vector<ItemStack>(StacksOf(Me()))) {
+      const ItemRow& item = ItemRow::kTable.At(stack.ItemId);
+      const bool isOfCompanions = item.Category == "佣兵道具"_n || item.Sort == "伙伴碎片"_n;
+      const double spare = stack.Amount - kMost;
+      if (!isOfCompanions || item.MercenaryExp > 0 || spare <= 0) continue;
+      Ask("s_item_sell"_n, {stack.Uid, spare});
+    }
+    for (const auto& [id, type] : Mall::kTable->ID_TO_TYPE) {
+      const Mall::Goods& goods = *Mall::kTable->Find(id);
+      const int price = goods.Price.item.Int();
+      if (price == ItemRow::kMoney || price == ItemRow::kDiamonds) continue;
+      const double spare = All()[price] - kDearestStep;
+      for (int i = 0; i < spare / goods.Price.Amount; ++i) Ask("s_store_buy"_n, {id, 1});
+    }
+  }
+  void WearRunes() {
+    for (const auto& [place, companion] : Me().role["Mercenaries"_n]) {
+      const int id = companion["Id"_n].Int();
+      for (int slot = 1; slot <= kRuneSlots; ++slot) {
+        if (companion["Fight"_n] != 1 || FindWorn(Me(), GridOfRune(id, slot))) continue;
+        const std::vector<ItemStack>& all = StacksOf(Me());
+        const auto rune = std::ranges::find_if(all, [](const ItemStack& stack) {
+          constexpr int kFine = 491;  // its first digits
+          return !stack.IsWorn() && stack.ItemId / 100 == kFine;
+        });
+        if (rune != all.end()) Ask("s_rune_oper"_n, {rune->Uid, 1, id, slot});
+      }
+    }
+  }
+  // What is worn eats what lies in the bag.
+  void FeedWorn(Name request, Name category) {
+    for (const ItemStack& eater : std::vector<ItemStack>(StacksOf(Me()))) {
+      if (!eater.IsWorn() || ItemRow::kTable.At(eater.ItemId).Category != category) continue;
+      for (double before = -1; before != Spent();) {
+        before = Spent();
+        Table food;
+        for (const ItemStack& stack : StacksOf(Me())) {
+          const bool isFood = ItemRow::kTable.At(stack.ItemId).Category == category;
+          if (isFood && IsSpare(stack)) food.Push(stack.Uid);
+        }
+        Ask(request, {eater.Uid, food});
+      }
+    }
+  }
+  // Every fashion once, and then what else the tokens buy.
+  void DressUp() {
+    constexpr int kCloths = 20, kWashingStones = 311;
+    bool lacksSome = false;
+    for (const FashionClothRow& cloth : FashionClothRow::kTable) {
+      const int fashion = ItemRow::kTable.At(cloth.id).FashionDress.Int();
+      if (CountOf(fashion) > 0) continue;
+      const double lacking = kCloths - CountOf(cloth.id);
+      for (int i = 0; i < lacking; ++i) Ask("s_fashion_house_buy"_n, {cloth.id, 1});
+      Ask("s_item_compound"_n, {fashion});
+      lacksSome |= CountOf(fashion) == 0;
+    }
+    if (!lacksSome) Ask({"s_store_buy", {kWashingStones, 1}});
+  }
+
   // The ornaments that nobody wears.
   void Melt() {
     Table spare;
     for (const ItemStack& stack : StacksOf(Me())) {
-      if (IsSpare(stack) && IsOrnament(ItemRow::kTable.At(stack.ItemId))) spare.Push(stack.Uid);
+      if (!stack.IsWorn() && IsOrnament(ItemRow::kTable.At(stack.ItemId))) spare.Push(stack.Uid);
     }
     Ask("s_equip_decompose"_n, {spare});
   }
   // What he has most of, at a price that the residents pay.
   void Sell() {
     constexpr double kMostOfOne = 5;  // that they take
+    constexpr double kKept = 20;
     std::vector<std::pair<double, ItemStack>> goods;
     for (const ItemStack& stack : StacksOf(Me())) {
       const double price = TradingRules::kTable->TheyPayFor(ItemRow::kTable.At(stack.ItemId));
-      if (price > 0 && IsSpare(stack)) goods.emplace_back(price, stack);
+      if (price > 0 && stack.Amount > kKept) goods.emplace_back(price, stack);
     }
     std::ranges::sort(goods, std::greater(), [](const auto& each) { return each.second.Amount; });
     for (const auto& [price, stack] : goods) {
@@ -371,41 +477,112 @@ class Month {
     return row.Level <= level + 2 || (row.Level <= kWithoutGrowth && row.Level <= level + 9);
   }
 
-  // New stages first, then the trials, and then he sweeps.
+  // New stages first, then what pays only by hand, and then he sweeps.
   void Fight() {
-    int left = m_Fights;
-    for (bool goesOn = true; goesOn && left > 0;) {
+    m_LeftToFight = m_Fights;
+    for (bool goesOn = true; goesOn && m_LeftToFight > 0;) {
       goesOn = false;
       for (const StageRow& row : StageRow::kTable) {
-        if (!left || !row.ChapterID || BestOf(Me(), row.id) || !IsWithinReach(row)) continue;
-        if (!Win(row)) continue;
-        --left;
+        if (m_LeftToFight <= 0 || !row.ChapterID || BestOf(Me(), row.id)) continue;
+        if (!IsWithinReach(row) || !Win(row)) continue;
         goesOn = true;
         Quests();
       }
     }
-    for (const StageRow& row : StageRow::kTable) {
-      if (row.type != STAGE_TRIAL_TYPE || !BestOf(Me(), row.id)) continue;
-      while (left > 0 && Win(row)) --left;
-    }
-    for (const Wish& wish : kFights) {
-      m_LeftToFight = left;
-      Ask(wish);
-      left = m_LeftToFight;
-    }
+    GoToWar();
+    AskAll(kFights);
+    constexpr int kPaidInRealm = 5;
+    PlayInTeam(STAGE_SECRET_TYPE, kPaidInRealm);
+    PlayInTeam(STAGE_GUILD_SUBLINE_TYPE, GuildDungeonRow::kTimes);
+    Duel();
+    m_LeftToFight = kAny;
     Sweep();
   }
+  // On with the hardest level that he can reach, or once more through the last one that he has won.
+  void GoToWar() {
+    int level = 1;
+    const auto isWon = [&](int which) {
+      const ExpeditionRow* const row = ExpeditionRow::kTable.Find(which);
+      return row && BestOf(Me(), row->StageOf(ExpeditionRow::kLayers)) > 0;
+    };
+    while (isWon(level)) ++level;
+    const ExpeditionRow* const next = ExpeditionRow::kTable.Find(level);
+    if (!next || !IsWithinReach(StageRow::kTable.At(next->StageOf(1)))) {
+      Ask("s_expedition_stage_open"_n, {level - 1});
+      return Ask("s_expedition_stage_clean_up"_n, {ExpeditionRow::kLayers});
+    }
+    if (std::exchange(m_WarLevel, level) != level) Ask("s_expedition_stage_open"_n, {level});
+    for (int layer = 1; layer <= ExpeditionRow::kLayers && m_LeftToFight > 0; ++layer) {
+      Ask("s_start_expedition_stage"_n, {level, layer});
+      EndFight();
+    }
+  }
+  // Of the time realm: the first is for level 13, the last for level 60.
+  int KeyWithinReach() {
+    constexpr int kFirst = 13, kLast = 60, kKeys = 20;
+    const int level = std::clamp(Me().role["Level"_n].Int(), kFirst, kLast);
+    return 1 + (level - kFirst) * (kKeys - 1) / (kLast - kFirst);
+  }
+  // As often as it pays, each time the hardest that he can reach.
+  void PlayInTeam(int type, int times) {
+    std::vector<const StageRow*> stages;
+    for (const StageRow& row : StageRow::kTable) {
+      if (row.type == type) stages.insert(stages.begin(), &row);
+    }
+    for (const StageRow* const row : stages) {
+      for (; times > 0 && m_LeftToFight > 0; --times) {
+        Ask("s_create_room"_n, {row->id, "", 0, 0, 1});
+        Ask("s_secret_active_key"_n, {KeyWithinReach()});  // unless the next one is easier
+        Ask("s_all_ready_to_battle"_n, {0});
+        Ask("s_team_stage_enter"_n, {0});
+        if (!EndFight()) break;
+      }
+      Ask("s_leave_room"_n, {0});
+    }
+  }
+  void Duel() {
+    constexpr int kADay = 10, kSections = 2, kRanks = 20;
+    for (int i = 0; i < kADay; ++i) {
+      Ask("s_get_arena_data"_n, {});  // it knows the opponents
+      Ask("s_arena_get_raise_opponent"_n, {});
+      for (int place = 0; place < kSections * kRanks && m_LeftToFight > 0; ++place) {
+        Ask("s_arena_fight"_n, {kSections - place / kRanks, place % kRanks + 1});
+        if (EndFight()) break;
+      }
+    }
+  }
+
   void Sweep() {
+    SweepForRanks();
     std::vector<const StageRow*> known;
     for (const StageRow& row : StageRow::kTable) {
       if (BestOf(Me(), row.id)) known.push_back(&row);
     }
     std::ranges::stable_sort(known, std::greater(), &StageRow::Level);
     for (const StageRow* const row : known) {
-      for (int i = 0; i < 10; ++i) Ask("s_chapterstage_sweep"_n, {row->id, 10, 0, 0});
+      Ask({"s_chapterstage_sweep", {row->id, 10, 0, 0}});
     }
   }
+  // Where the pieces are that those who fight lack for their next rank.
+  void SweepForRanks() {
+    constexpr std::string_view kStage = "关卡|";
+    constexpr int kTimes = 3;
+    std::set<int> stages;
+    for (const auto& [place, companion] : Me().role["Mercenaries"_n]) {
+      const CompanionRankRow* const next = CompanionRankRow::After(companion["RankLv"_n].Int());
+      if (companion["Fight"_n] != 1 || !next || next->NeedLevel > companion["MLevel"_n].Int())
+        continue;
+      for (const Id<ItemRow>& piece : next->Items) {
+        if (IsWorn(companion["Items"_n], piece.Int()) || CountOf(piece.Int()) > 0) continue;
+        for (const std::string& source : piece->Shed) {
+          if (source.starts_with(kStage)) stages.insert(std::stoi(source.substr(kStage.size())));
+        }
+      }
+    }
+    for (const int stage : stages) Ask("s_chapterstage_sweep"_n, {stage, kTimes, 0, 0});
+  }
   bool Win(const StageRow& row) {
+    if (row.NotLocalMode) return false;
     Ask("s_start_chapterstage"_n, {row.id, 0});
     return EndFight();
   }
@@ -413,7 +590,11 @@ class Month {
   bool EndFight() {
     if (!Me().run) return false;
     const StageRow& row = *Me().run->stage;
-    if (row.type == STAGE_TRIAL_TYPE) {
+    if (!IsWithinReach(row)) return Ask("s_leave_stage"_n, {row.id}), false;
+    --m_LeftToFight;
+    if (Me().Shared()) {
+      WinStage(Me(), StageRow::kStars);
+    } else if (row.type == STAGE_TRIAL_TYPE) {
       Ask("s_end_trialstage"_n, {row.id, 60, 3, 100, 30});
     } else if (row.type == STAGE_GUILD_BOSS_TYPE) {
       Ask("s_guild_boss_fight_end"_n, {0, Table()});
@@ -439,8 +620,10 @@ class Month {
   std::vector<std::pair<int, Name>> m_Currencies;  // by item
   const int m_Fights;
   const bool m_Pays;
-  int m_LeftToFight = 0;
-  double m_Had = 0;  // what Spent has told last
+  static constexpr int kAny = 1'000'000;
+  int m_LeftToFight = kAny;  // today
+  int m_WarLevel = 0;        // in which he is
+  double m_Had = 0;          // what Spent has told last
   std::optional<Link> m_Link;
 };
 

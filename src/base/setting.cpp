@@ -78,6 +78,15 @@ std::vector<TableFile> FilesOf(Name path) {
   return files;
 }
 
+// The mistakes that make a file of the game's tables unreadable.
+std::vector<std::string> UnreadIn(const std::set<std::string_view>& paths) {
+  std::vector<std::string> unread, all;
+  for (const Name path : paths) {
+    if (IsAskedFor(path.Text())) ReadTable(FilesOf(path), all, nullptr, &unread);
+  }
+  return unread;
+}
+
 // Logs a text and the calls that led there.
 void LogTrace(const std::string& text) {
   host().app.Log(text);
@@ -213,7 +222,9 @@ std::vector<std::string> Setting::CheckTables() {
   }
   for (const std::string& file : host().files.List(std::string(kRoot) + "setting/host")) {
     const auto line = file.ends_with(".json") ? BrokenLine(*host().files.Read(file)) : 0;
-    if (line) mistakes.push_back(file + ':' + std::to_string(line) + ": no JSON");
+    if (line)
+      mistakes.push_back(file + ':' + std::to_string(line) +
+                         ": no JSON; often a comma is missing, or one too many");
   }
   m_Found = &mistakes;
   const struct End {
@@ -237,5 +248,11 @@ std::vector<std::string> Setting::CheckTables() {
       Tell(FileOf(path.Text()) + ":1: no table of the game has this name");
     }
   }
-  return mistakes;
+  if (mistakes.empty()) return mistakes;
+  // Whatever points to a row of a file that cannot be read would be told as well.
+  std::vector<std::string> told = UnreadIn(paths);
+  if (told.empty()) told = std::move(mistakes);
+  std::set<std::string> known;
+  std::erase_if(told, [&](const std::string& mistake) { return !known.insert(mistake).second; });
+  return told;
 }

@@ -27,7 +27,7 @@ bool Calls(const clsSceneObj& resident) {
 // Not a thing, such as the waystone, unless a quest wants it.
 bool IsResident(const clsSceneObj& object) {
   if (object.GetObjKind() != ObjKind::Npc) return false;
-  return Calls(object) || !NpcSheetRow::kTable.At(ResidentId(object)).fields["ClickNotTurn"_n];
+  return !NpcSheetRow::kTable.At(ResidentId(object)).fields["ClickNotTurn"_n] || Calls(object);
 }
 
 }  // namespace

@@ -66,8 +66,8 @@ void clsMainMenuFactory::CallAttention() {
 }
 
 void clsMainMenuFactory::CheckFuncOpenStatus() {
-  if (!m_IsShowType) return;
   constexpr double kFirstX = -78, kPitch = 76;
+  if (!m_IsShowType) return PackSecondPage(kFirstX + kPitch, kPitch);
   const FuncOpenService& gate = Client::Current().Get<FuncOpenService>();
   double x = kFirstX;
   for (const char* const feature : {"伙伴", "武器", "技能", "圣物", "神体"}) {
@@ -77,6 +77,15 @@ void clsMainMenuFactory::CheckFuncOpenStatus() {
     if (!button) continue;
     button->SetPosition(x, 0);
     x -= kPitch;
+  }
+}
+
+// A newcomer's few buttons stand side by side here, too.
+void clsMainMenuFactory::PackSecondPage(double x, double pitch) {
+  for (const Ref<Node>& button : Comp("Node3"_n).Children()) {
+    if (!button->IsVisible()) continue;
+    button->SetPosition(x, 0);
+    x -= pitch;
   }
 }
 

@@ -19,6 +19,7 @@ class clsMainMenuFactory : public clsCompBaseUI {
   void UpdateGeneButtonStatus(bool IsDiscount, double Num);  // in percent of the usual price
 
  private:
+  void PackSecondPage(double x, double pitch);
   void RefreshDiscount();  // of the fashion house
   void CallAttention();    // to the companions, if somebody's equipment can be swept
 

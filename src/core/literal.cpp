@@ -4,6 +4,7 @@
 #include <array>
 #include <charconv>
 #include <cstdint>
+#include <cstring>
 
 namespace {
 
@@ -28,6 +29,20 @@ constexpr std::array<double, 19> kPowers = [] {
 }();
 
 Class ClassOf(char c) { return kClasses[static_cast<unsigned char>(c)]; }
+
+// The first sign on the rest of the line that belongs into texts alone, as an input method writes
+// it in place of a comma, a bracket or a quote. Empty if there is none.
+std::string_view FullWidthSign(const char* at) {
+  constexpr std::string_view kSigns[] = {"，", "、", "（", "）", "｛", "｝", "［",
+                                         "］", "【", "】", "“",  "”",  "‘",  "’",
+                                         "＝", "＋", "－", "：", "；", "。"};
+  for (; *at && *at != '\n' && *at != '"' && *at != '\''; ++at) {
+    for (const std::string_view sign : kSigns) {
+      if (std::string_view(at, strnlen(at, sign.size())) == sign) return sign;
+    }
+  }
+  return {};
+}
 
 }  // namespace
 
@@ -327,4 +342,8 @@ std::string LiteralReader::MistakeAt(const char* at, const std::string& text) {
   return m_Use.at ? PlaceOfEntry() + ": " + text + ", at " + place : place + ": " + text;
 }
 
-void LiteralReader::FailAt(const char* at, const std::string& text) { ::Fail(MistakeAt(at, text)); }
+void LiteralReader::FailAt(const char* at, const std::string& text) {
+  const std::string sign(FullWidthSign(at));
+  ::Fail(MistakeAt(at,
+                   sign.empty() ? text : "the full-width sign " + sign + " stands outside a text"));
+}

@@ -1,12 +1,9 @@
 #include "feature/battlefieldRow.h"
 
 #include <algorithm>
-#include <iomanip>
-#include <sstream>
 
-#include "base/client.h"
 #include "base/row/rowReader.h"
-#include "host/host.h"
+#include "base/row/written.h"
 #include "record/item/reward.h"
 
 const OneRow<DuelRules> DuelRules::kTable("setting/battlefield_cfg", "ConstCfg");
@@ -55,14 +52,11 @@ const DuelTierRow& DuelTierRow::For(double score) {
 void DuelSeasonRow::Read(RowReader& in) {
   in.Key(id);
   REQUIRED_FIELDS(in, name, StartTime, EndTime);
-  const auto secondsOf = [&in](const std::string& time) {
-    std::tm parsed{};
-    std::istringstream text(time);
-    if (!(text >> std::get_time(&parsed, "%Y-%m-%d %H:%M:%S"))) in.Complain("no time: " + time);
-    return static_cast<double>(host().time.FromLocal(parsed));
-  };
-  start = secondsOf(StartTime);
-  end = secondsOf(EndTime);
+  WrittenTime from, to;
+  in.Field("StartTime", from);
+  in.Field("EndTime", to);
+  start = from.seconds;
+  end = to.seconds;
   if (end < start) in.Complain("it ends before it begins");
   in.CheckLater([id = id, start = start] {
     const DuelSeasonRow* const last = kTable.Find(id - 1);

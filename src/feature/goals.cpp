@@ -15,6 +15,7 @@
 #include "host/gui/list.h"
 #include "link/networkMgr.h"
 #include "record/item/bag.h"
+#include "record/messageMgr.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/resMgr.h"
 
@@ -73,8 +74,8 @@ class GoalWindow {
     m_View.TurnList("List"_n, static_cast<int>(place));
     ShowGoals(goals);
     m_View.SetText("HintLab"_n, pages.empty() ? "" : pages[place].hint);
-    const bool canBeEmpty = !pages.empty() && m_View.GetCompsByName("ListEmpty"_n);
-    if (canBeEmpty) m_View.SetText("ListEmpty"_n, pages[place].none);
+    if (!m_View.GetCompsByName("ListEmpty"_n)) return;
+    m_View.SetText("ListEmpty"_n, pages.empty() ? "活动已结束" : pages[place].none);
   }
 
   // What the player has of all that the page costs.
@@ -92,6 +93,15 @@ class GoalWindow {
   }
 
  private:
+  // Who has too little is led to where there is more.
+  static void Take(const Goal& goal) {
+    if (itemFrames().IsLacking(goal.price)) return;
+    if (goal.pays.empty()) return goal.claim();
+    MessageMgr().Ask(
+        text::Format("花%d%s%s？", {goal.price.Amount, goal.price.item->name, goal.pays}),
+        goal.claim);
+  }
+
   void ShowGoals(std::vector<Goal> goals) {
     std::ranges::stable_sort(goals, {}, &Goal::state);
     Table records;
@@ -134,9 +144,9 @@ class GoalWindow {
       item.Show("OtherBtn"_n, static_cast<bool>(goal.other.act));
       item.Show("GoBtn"_n, !way.key.Empty());
       item.Show("DoneLab"_n, goal.state == Goal::kTaken);
-      item.OnClick("TakeBtn"_n, goal.claim);
+      item.OnClick("TakeBtn"_n, [goal] { Take(goal); });
       item.OnClick("OtherBtn"_n, goal.other.act);
-      item.OnClick("GoBtn"_n, [way] { uiMgr().Show(way); });
+      item.OnClick("GoBtn"_n, [way] { FollowWay(way); });
     }
   }
 
@@ -184,6 +194,7 @@ std::string WaitUntil(double time) {
   const double left = std::max(time - TimeMgr().GetTime(), 0.0);
   if (left < kHour) return text::Format("%d分钟", {std::ceil(left / kMinute)});
   const double hours = std::floor(left / kHour);
+  if (hours < kHoursADay) return text::Format("%d小时", {hours});
   return text::Format("%d天%d小时", {std::floor(hours / kHoursADay), std::fmod(hours, kHoursADay)});
 }
 

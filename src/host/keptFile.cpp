@@ -89,3 +89,8 @@ bool KeptFile::Write(std::string text) {
 bool KeptFile::MoveAside(const std::string& path) const {
   return std::rename(m_Path.c_str(), path.c_str()) == 0;
 }
+
+bool KeptFile::CopyAside(const std::string& path) const {
+  const std::string text = Read().value_or("");
+  return !text.empty() && Replace(path, text);
+}

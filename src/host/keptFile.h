@@ -26,6 +26,7 @@ class KeptFile {
   bool IsWriting() const;
   bool Write(std::string text);  // waits for the time before; false if that has failed
   bool MoveAside(const std::string& path) const;
+  bool CopyAside(const std::string& path) const;
 
  private:
   const std::string m_Path;

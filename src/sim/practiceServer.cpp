@@ -20,6 +20,8 @@
 
 namespace {
 
+constexpr const char* kAccountsFile = "practice_server.cfg";
+
 Value Text(Name key) { return PracticeServer::Cfg()["Texts"_n][key]; }
 
 }  // namespace
@@ -56,6 +58,16 @@ int PracticeServer::Today() { return TimeMgr().GetRelaDayNo(Now(), Const::DAILY_
 
 // ---- Connections
 
+// Where whoever had the accounts before has listened: some know nothing else.
+void PracticeServer::OpenListener() {
+  const int former = m_File ? text::ToNumber(m_File->GetNote()).Int() : 0;
+  try {
+    m_Listener.emplace(host().app, former);
+  } catch (const std::exception&) {  // somebody else has that port now
+    m_Listener.emplace(host().app);
+  }
+}
+
 LoginData::Server PracticeServer::Listen() {
   LoginData::Server server{Cfg()["HostId"_n].Int(), std::string(Cfg()["Name"_n].Text()),
                            "127.0.0.1"};
@@ -64,7 +76,7 @@ LoginData::Server PracticeServer::Listen() {
     server.Port = text::ToNumber(m_File->GetNote()).Int();
     return server;
   }
-  if (!m_Listener) m_Listener.emplace(host().app);
+  if (!m_Listener) OpenListener();
   Run();
   server.Port = m_Listener->Port();
   if (m_File) m_File->SetNote(std::to_string(server.Port));
@@ -79,6 +91,10 @@ void PracticeServer::Run() {
   m_Timers.Create("Frame"_n, 0, true, [this] { OnFrame(); });
   m_Timers.Create("Save"_n, kSaveEvery, true, [this] {
     if (m_File && !m_File->IsWriting()) Save();
+    const auto isPlaying = [](const Session& one) { return one.state == Session::State::Playing; };
+    if (m_LeftOut != kToTell || std::ranges::none_of(m_Sessions, isPlaying)) return;
+    m_LeftOut = kTold;
+    TellAboutFile("LeftOut"_n);
   });
 }
 
@@ -142,27 +158,37 @@ void PracticeServer::EndSleepingLinks() {
 
 // ---- What lasts
 
+std::string PracticeServer::DamagedFile() const {
+  return host().files.WritableDir() + kAccountsFile + ".damaged" + Value(Now()).ToText();
+}
+
 bool PracticeServer::Keep() {
-  constexpr const char* kFile = "practice_server.cfg";
-  const std::string path = host().files.WritableDir() + kFile;
+  const std::string path = host().files.WritableDir() + kAccountsFile;
   if (m_File && m_File->IsOurs()) return true;
   if (!m_File.emplace(path).IsOurs()) return false;
   std::optional<std::string> text;
   if (!Guarded([&] { text = m_File->Read(); })) return NeverSave("NotOpened"), true;
   const bool isSound = !text || Guarded([&] {
-    ReadOrFail(ReadLiteralFile(*text, kFile), RowReader::Into(*this), kFile);
-    Assert(!m_Accounts.empty(), std::string(kFile) + " has no accounts");
+    ReadOrFail(ReadLiteralFile(*text, kAccountsFile), RowReader::Into(*this), kAccountsFile);
+    Assert(!m_Accounts.empty(), std::string(kAccountsFile) + " has no accounts");
     for (const auto& [name, account] : m_Accounts) {
       Assert(account.Uid().IsNumber(), name + " has no role");
     }
   });
   if (!isSound) {
     m_Accounts.clear();
-    ReadOrFail(Table(), RowReader::Into(m_States), kFile);
-    const bool isAside = m_File->MoveAside(path + ".damaged" + Value(Now()).ToText());
+    ReadOrFail(Table(), RowReader::Into(m_States), kAccountsFile);
+    const bool isAside = m_File->MoveAside(DamagedFile());
     isAside ? void(loginData().Notice = Text("Damaged").Text()) : NeverSave("NotKept");
   }
-  for (auto& [name, account] : m_Accounts) account.role = MakePlayer(account.role);
+  for (auto& [name, account] : m_Accounts) {
+    for (const auto& [field, usual] : Cfg()["NewRole"_n]) {
+      if (account.role[field].IsNumber() == usual.IsNumber() || !account.role[field]) continue;
+      KeepLeftOut();
+      account.role.Set(field, {});
+    }
+    account.role = MakePlayer(account.role);
+  }
   return true;
 }
 
@@ -172,16 +198,24 @@ void PracticeServer::NeverSave(Name reason) {
   loginData().Notice = Text(reason).Text();
 }
 
+void PracticeServer::KeepLeftOut() {
+  if (m_LeftOut != kNothing || !m_File || !m_File->IsOurs() || !m_MaySave) return;
+  if (m_File->CopyAside(DamagedFile())) m_LeftOut = kToTell;
+}
+
+void PracticeServer::TellAboutFile(Name text) {
+  const Value& system = CONST()["NAME2CHANNEL_ID"_n]["CHAT_SYSTEM"_n];
+  for (auto& [name, account] : m_Accounts) {
+    account.Send("c_public_chat"_n, {system, 0, "", 0, 0, 0, Text(text), ""});
+  }
+}
+
 void PracticeServer::Save() {
   if (!m_File || !m_File->IsOurs() || !m_MaySave || m_Accounts.empty()) return;
   RowWriter out;
   out.Write(*this);
   const bool hasFailed = !m_File->Write(std::move(out.text));
-  if (std::exchange(m_IsFailing, hasFailed) || !hasFailed) return;
-  const Value& system = CONST()["NAME2CHANNEL_ID"_n]["CHAT_SYSTEM"_n];
-  for (auto& [name, account] : m_Accounts) {
-    account.Send("c_public_chat"_n, {system, 0, "", 0, 0, 0, Text("NotKept"), ""});
-  }
+  if (!std::exchange(m_IsFailing, hasFailed) && hasFailed) TellAboutFile("NotKept"_n);
 }
 
 // ---- Requests
@@ -263,6 +297,7 @@ void PracticeServer::EnterAccount(Session& session, const std::string& typedName
     OpenAccount(name);
     session.Send("c_login_account_add"_n, {1});
   }
+  m_Accounts[name].m_IsClaimed = true;
   session.name = name;
   session.typed = password;
 }

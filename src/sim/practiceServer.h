@@ -103,6 +103,8 @@ class PracticeServer : public Module {
   bool IsNameTaken(const Value& name);   // also by those who have not logged in yet
   std::map<std::string, Caller>& Accounts() { return m_Accounts; }
   bool KeepsAccounts() const { return m_File.has_value(); }
+  // Something in the file cannot be read, and would be gone with the next write.
+  void KeepLeftOut();
   void OpenAccount(const std::string& name);
   // The account does what a client of its own would ask for.
   void Act(Caller& who, Name request, const Args& fields);
@@ -200,8 +202,11 @@ class PracticeServer : public Module {
 
   void Save();
   void NeverSave(Name reason);
+  void TellAboutFile(Name text);
+  std::string DamagedFile() const;
   static Id<SceneFile> PlaceOfStage(const StageRow& row);
   double NextUids();  // for what a shared stage makes
+  void OpenListener();
   void StepSharedStages();
   static void PayForSharedWin(Caller& account);
   void GiveUpStage();
@@ -213,6 +218,7 @@ class PracticeServer : public Module {
   std::optional<KeptFile> m_File;  // none if nothing lasts
   bool m_MaySave = true;
   bool m_IsFailing = false;                // to write it
+  enum { kNothing, kToTell, kTold } m_LeftOut = kNothing;
   double m_OpenTime = 0, m_OpenAgain = 0;  // 0 = not yet; none
   double m_ClockAhead = 0;                 // of the frames, as clients have been told
   double m_NextUid = kFirstAccount;        // of accounts

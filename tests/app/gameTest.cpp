@@ -76,9 +76,10 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"maps/104", "{ 12010, 50 }", "{ 10110, 50 }", "no monster 10110"},
       {"ai_group/bosses", "phaseBelow(30, 2782)", "phaseBelow(30, 2781)", "it turns to itself"},
       {"reward/reward_item_cfg", "[503] = { fashionTokens(30), money(20000)",
-       "[503] = { item(45016), money(2000000)", "and is worth", "store_cfg", "goods(45016"},
-      {"activity/deal_cfg", "offer(1002, 120", "offer(1002, 120", "and is worth"},
-      {"activity/deal_cfg", "offer(1002, 55", "offer(1002, 55", "and is worth"},
+       "[503] = { item(45016), money(2000000)", "in coins and brings up to", "store_cfg",
+       "goods(45016"},
+      {"activity/deal_cfg", "offer(1002, 120", "offer(1002, 120", "in coins and brings up to"},
+      {"activity/deal_cfg", "offer(1002, 55", "offer(1002, 55", "in coins and brings up to"},
       {"skill_info/kit35001", "\"技能_冲锋\"", "\"技能_冲峰\"",
        "no row 技能_冲峰 in setting/res_cfg"},
       {"reddot_cfg", "Btn13 ", "Btn14 ", "the layout main/mainMenuFactory lacks the widget Btn14"},
@@ -128,8 +129,8 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"maps/166", "\"prologue_end\"", "\"prologue_ende\"", "no cut-scene prologue_ende"},
       {"maps/10001", "npc(1016,", "npc(1017,", "nobody can accept it", "task_cfg",
        "main(\"初来乍到\""},
-      {"store_cfg", "45011, DIAMONDS, 30", "45011, DIAMONDS, 3", "costs 1500 and is worth 5000"},
-      {"vip_cfg", "", "\xEF\xBB\xBF", "a byte order mark"},
+      {"store_cfg", "45011, DIAMONDS, 30", "45011, DIAMONDS, 3",
+       "costs 1500 in coins and brings up to 5000"},
       {"method_cfg", "{ 231, 232 }", "{ 231 } + { 232 }", "a list joins no list"},
       {"skill_info/kit35011", "{ TalentValue = 40 }", "{ TalentVale = 40 }",
        "TalentVale: unknown field"},
@@ -218,7 +219,8 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
        "key(20, 4, 8, 10) + { MonsterEffect = { [2] = { \"增加全工击\", 1 } } }",
        "no counter 增加全工击"},
       {"loading_tips_cfg", "\"加载_首领\"", "\"加载_首令\"", "no row 加载_首令 in"},
-      {"store_cfg", "goods(47001, ENERGY", "goods(45007, ENERGY", "costs 400 and is worth 500"},
+      {"store_cfg", "goods(47001, ENERGY", "goods(45007, ENERGY",
+       "costs 400 in coins and brings up to 500"},
       {"practice", "ContentParams = { \"你好\" }", "ContentParams = {}",
        "its text has more places than it has parameters", "practice", "{ TextId = 1,"},
       {"practice", "Count = 800", "Count = 0", "has to be 1 at least"},
@@ -226,7 +228,8 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"activity/activity_control_cfg", "days(8, 14)", "days(7, 14)", "runs at the time of 100166"},
       {"battlefield_cfg", "\"2026-11-20\"", "\"2026-11-21\"", "before the last one has ended",
        "battlefield_cfg", "season(\"第二赛季\""},
-      {"shop_cfg", "offer(40011, 2, 20)", "offer(40011, 0, 20)", "is none of it"},
+      {"shop_cfg", "offer(40011, 2, 20)", "offer(40011, 0, 20)",
+       "0 of it; it has to be 1 at least"},
       {"store_cfg", "DIAMONDS, 25, 3", "DIAMONDS, 25, 0", "Limit: has to be 1 at least"},
       {"task_cfg", "win(99)", "win(40101)", "that stage is of another type"},
       {"task_cfg", "win(nil, 2)", "win(166, 2)", "nobody is offered that stage"},
@@ -236,7 +239,7 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"activity/activity_control_cfg", "activity(7, 10,", "activity(7, 14,", "no row 14 in"},
       {"activity/activity_control_cfg", "wheel(8, 14, 84, 2)", "wheel(8, 14, 84, 4)",
        "runs at the time of 100203"},
-      {"activity/activity_control_cfg", "wheel(1, 7)", "wheel(1, 7, 6)",
+      {"activity/activity_control_cfg", "wheel(2, 4)", "wheel(2, 4, 1)",
        "it comes before it has ended"},
       {"activity/act_festival_cfg", "arrivals(4, { { 1002", "upTo(\"招生\", 4, { { 1002",
        "counts days only"},
@@ -272,6 +275,18 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"arena_cfg", "prize(15, 512)", "prize(15, 552)", "no row 552 in"},
       {"Hometown_cfg/explore", "{ 47001, 1, 38 }", "{ 47991, 1, 38 }", "no row 47991 in"},
       {"bufff", "", "a = 1", "no table of the game has this name"},
+      {"activity/deal_cfg", "\"消费有礼\", View = \"WelfareView\"",
+       "\"消费有礼\", View = \"WelfarView\"", "no window WelfarView"},
+      {"activity/deal_cfg", "\"微章兑换\", View = \"WelfareView\", Sort = 14",
+       "\"微章兑换\", View = \"WelfareView\", Sort = 54", "no activity"},
+      {"activity/activity_control_cfg", "\"2027-12-20\"", "\"20. 12. 2027\"",
+       "no time as 2026-12-20 05:00:00"},
+      {"stage/stage_cfg", "\"城南果园\"", "\"城南那座被斥候占了的果园\"", "room for 10 letters"},
+      {"city_cfg", "window(\"致命领地\", \"OnHookView\"),",
+       "window(\"致命领地\", \"OnHookView\"),\n  window(\"邮局\", \"MailView\"),",
+       "lacks the widget Place13", "city_cfg", "window(\"邮局\""},
+      {"shared/biographies", "story(35023, 106", "story(35022, 106", "no story in", "yongbing_cfg",
+       "[35023] = companion("},
   };
   const auto fileOf = [](std::string_view table) {
     return "script/setting/" + std::string(table) + ".cfg";
@@ -288,7 +303,11 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
 
   game().Enter();
   std::vector<std::string> told = setting().CheckTables();
-  EXPECT_EQ(std::erase(told, "script/setting/host/looks.json:2: no JSON"), 1u);
+  EXPECT_EQ(
+      std::erase(
+          told,
+          "script/setting/host/looks.json:2: no JSON; often a comma is missing, or one too many"),
+      1u);
   for (const Mistake& mistake : mistakes) {
     const std::string file = fileOf(mistake.otherFile ? mistake.otherFile : mistake.file);
     const std::string text = *files.Read(file);
@@ -302,6 +321,18 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
     EXPECT_EQ(std::erase_if(told, isIt), 1u) << place << mistake.told;
   }
   ExpectNone(told);
+}
+
+TEST_F(Package, FilesThatCannotBeReadAreToldAlone) {
+  Files& files = client.host.files;
+  const std::string items = "script/setting/item/item_cfg/consumables.cfg";
+  files.Write(items, "[45001] = potion(\"体力药水\"，2),");
+  files.Write("script/setting/vip_cfg.cfg",
+              "\xEF\xBB\xBF" + *files.Read("script/setting/vip_cfg.cfg"));
+  EXPECT_THAT(setting().CheckTables(),
+              testing::ElementsAre(
+                  items + ":1: the full-width sign ， stands outside a text",
+                  "script/setting/vip_cfg.cfg:1: a byte order mark; save the file without one"));
 }
 
 TEST_F(GameTest, ADamagedTableOfAnUpdateIsLookedAtByTheNextStart) {

@@ -111,24 +111,25 @@ TEST_F(SettingTest, CheckFindsEveryMistake) {
   Write("ai_cfg", "a = when\n 没有(1)");
   Write("buff/a", "Rows = { [1] = 1,\n [1] = 2 }");
   Write("buff/b", "Rows = { [2] = do floor(1, 2) end,\n\n [1] = 3 }");
-  Write("maps/7", "NpcInfo = {");
   Write("maps/8", "NpcInfo = {}");
   EXPECT_THAT(setting().CheckTables(),
               ElementsAre("script/setting/buff/a.cfg:2: key 1 is given twice",
                           "script/setting/buff/b.cfg:3: key 1 is given twice",
-                          "script/setting/maps/7.cfg:1: \"{\" of line 1 is not closed",
                           "script/setting/ai_cfg.cfg:1: a: unknown entry 没有",
                           "script/setting/buff/b.cfg:1: Rows[2]: wrong number of arguments for "
                           "floor: 2 instead of 1"));
+  Write("maps/7", "NpcInfo = {");  // what its rows are needed for would be told, too
+  EXPECT_THAT(setting().CheckTables(),
+              ElementsAre("script/setting/maps/7.cfg:1: \"{\" of line 1 is not closed"));
 }
 
 TEST_F(SettingTest, TheCheckOutlastsOneThatLacksAnotherTable) {
   setting().AddCheck("setting/buff", [](const Table&, const auto&) { Fail("no row 11"); });
   Write("buff/a", "a = 1");
-  Write("maps/7", "NpcInfo = {");
+  Write("maps/7", "a = 1, a = 2");
   EXPECT_THAT(setting().CheckTables(),
               ElementsAre("script/setting/buff.cfg:1: no row 11",
-                          "script/setting/maps/7.cfg:1: \"{\" of line 1 is not closed"));
+                          "script/setting/maps/7.cfg:1: key a is given twice"));
   EXPECT_FALSE(setting().IsChecking());
 }
 

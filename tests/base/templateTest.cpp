@@ -90,7 +90,7 @@ TEST_F(TemplateTest, TablesShareTheTemplatesOfAFile) {
   EXPECT_EQ(Read({{"a.cfg", "use 'setting/rigs'\nreturn rig(2) + { Name = 'x' }"}}),
             "{Name=x Size=4}");
   EXPECT_THAT(MistakesIn({{"a.cfg", "use 'setting/rigs' a = rig({})"}}),
-              ElementsAre("a.cfg:1: the two sides of \"*\" do not go together, at "
+              ElementsAre("a.cfg:1: cannot work out a table * 2, at "
                           "script/setting/rigs.cfg:3"));
 }
 

@@ -2,6 +2,7 @@
 #include "base/eventMgr.h"
 #include "base/timeMgr.h"
 #include "city/cityHud.h"
+#include "city/functionBar.h"
 #include "city/mainScene.h"
 #include "combat/battle/combatScene.h"
 #include "combat/battle/stage/leave.h"
@@ -258,6 +259,18 @@ TEST_F(CityTest, TheWaysToActivitiesShowWhileTheseRun) {
   EXPECT_THAT(shown(), IsEmpty());
 }
 
+TEST_F(CityTest, ANewcomersFewFeaturesStandSideBySide) {
+  LogIn("newcomer");
+  clsMainMenuFactory bar;
+  bar.OnCreate();
+  bar.ChangeFactoryType();
+  std::vector<double> places;
+  for (const Ref<Node>& button : bar.Comp("Node3").Children()) {
+    if (button->IsVisible()) places.push_back(button->GetPosition().x);
+  }
+  EXPECT_THAT(places, ElementsAre(-2, -78));  // the shop, and titles
+}
+
 TEST_F(CityTest, TheWayToLoginRewardsStaysUntilAllAreTaken) {
   LogIn();
   UserMgr().Hero()->SetTotalLoginDays(9);
@@ -404,7 +417,7 @@ TEST_F(CityTest, WhatOpensByItselfComesInTurnThoughTheHeroLeavesForStages) {
   LogIn();
   const auto shown = [this] {
     Lines frames;
-    for (const char* const text : {"知道了", "获得物品", "请为自己起名"}) {
+    for (const char* const text : {"知道了", "获得物品", "请为自己起名", "镇上的消息"}) {
       if (Shows(text)) frames.push_back(text);
     }
     return frames;
@@ -418,6 +431,8 @@ TEST_F(CityTest, WhatOpensByItselfComesInTurnThoughTheHeroLeavesForStages) {
   Tell("c_total_login_get_reward", {7});
   popupMgr().AddFrame([] { return cityService().ShowPropagandaFrame("推送_招生"_n, 0); });
   AskForName();
+  const Table news{{"chat_msg", "镇上的消息"}};
+  Tell("c_npc_menu", {Table::List({news}), Table::List({"好的"}), 0, 0});
   EXPECT_THAT(shown(), ElementsAre("知道了"));
   VisitStage([] {});
   EXPECT_THAT(shown(), ElementsAre("获得物品"));
@@ -426,6 +441,8 @@ TEST_F(CityTest, WhatOpensByItselfComesInTurnThoughTheHeroLeavesForStages) {
   EXPECT_TRUE(popupMgr().ExsitPopup());  // the promotion
   VisitStage([] {});
   EXPECT_THAT(shown(), ElementsAre("请为自己起名"));
+  VisitStage([] {});
+  EXPECT_THAT(shown(), ElementsAre("镇上的消息"));
 }
 
 TEST_F(CityTest, AnimalsStrollAboutWhereTheyBelong) {

@@ -97,7 +97,11 @@ TEST_F(DrawsTest, PointsOfAnExplorationLastAndWhatTheyHaveEarnedComesByMail) {
   Account().Give(ItemRow::kDiamonds, 10'000);
   for (int i = 0; i < 3; ++i) Ask("s_lottery_fashion", {5});
   EXPECT_EQ(Mails(kMail), 0);
+  uiMgr().Show("OriginView");
   Later(7);
+  EXPECT_TRUE(Shows("本期已结束") && !Shows("探索1次"));
+  uiMgr().CloseAllUi();
+  Seconds(0.5);
   EXPECT_FALSE(Shows("时空探索"));
   const double gold = Gold();
   Ask("s_lottery_fashion", {5});

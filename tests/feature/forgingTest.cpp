@@ -20,7 +20,7 @@ TEST_F(ForgingTest, ARecipeTakesItsPriceOnceAndNothingIfAShellIsLacking) {
   Seconds(0.5);
   Tap("获取材料");
   Seconds(0.5);
-  EXPECT_TRUE(Shows("均可掉落"));  // where shells come from
+  EXPECT_TRUE(Shows("各主线关卡"));  // where shells come from
   Ask("s_wizcmd", {"$item 40034,1"});
   AskTwice("s_item_forge", {1001});
   EXPECT_EQ(Held(kMagazine), magazines + 1);

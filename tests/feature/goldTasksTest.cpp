@@ -62,6 +62,8 @@ TEST_F(GoldTasksTest, ThoseThatHaveBegunStayWhenOthersAreDrawn) {
   const double diamonds = UserMgr().Hero()->GetGold();
   for (const double price : {0, 20}) {
     Tap("更换");
+    Seconds(0.3);
+    if (price) Tap("确定");
     Seconds(1);
     const std::vector<const GoldTaskRow*> now = Posted();
     EXPECT_EQ(now.size(), 6u);

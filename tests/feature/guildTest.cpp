@@ -288,6 +288,7 @@ TEST_F(GuildTest, AGuildWhoseHeadIsAwayTakesInWhoAsks) {
   Seconds(1);
   EXPECT_TRUE(uiMgr().IsUiShow("GuildView"));
   EXPECT_THAT(Texts(), testing::IsSupersetOf({"晨星旅团", "会长：旅人", "人数：2", "newcomer"}));
+  EXPECT_TRUE(GuildDataMgr().MayAccept() && !GuildDataMgr().IsHead());  // until he comes
   Ask(*this, "s_quit_guild", "c_quit_guild");
   Seconds(1);
   Join("guest");

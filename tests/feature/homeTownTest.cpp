@@ -36,6 +36,7 @@ TEST_F(HomeTownTest, MoneyIsCollectedAndABuildingRaised) {
   EXPECT_FALSE(Shows("Lv.2"));
   EXPECT_EQ(std::ranges::count(Texts(), "升级"), 4);
   Tap("升级");  // the lowest: the exploration
+  Tap("确定");
   Seconds(1);
   EXPECT_TRUE(Shows("Lv.2") && Shows("建造中"));
   for_caller().Send("s_level_up_building", {+BuildingRow::kExplore});  // not before it is built
@@ -206,6 +207,7 @@ TEST_F(HomeTownTest, ThePhoneTellsWhatIsReadyFirst) {
   const double untilFull = times.GetHomeTownTime();
   EXPECT_GT(untilFull, 3600);
   Tap("升级");
+  Tap("确定");
   Seconds(1);
   EXPECT_GT(times.GetHomeTownTime(), 0);
   EXPECT_LT(times.GetHomeTownTime(), untilFull);

@@ -88,7 +88,8 @@ TEST_F(LotteryTest, ASingleDrawIsFreeEveryTwoDaysAndElseTakesATicketOrDiamonds) 
 }
 
 TEST_F(LotteryTest, AnOfferMakesDrawsCheaper) {
-  client.host.time.SetWall(1'512'400'000);  // the 4th of December 2017
+  constexpr int kOfferRuns = 16 * 24 * 60 * 60;  // after the first day of the server
+  client.host.time.SetWall(client.host.time.Wall() + kOfferRuns);
   Open("veteran");
   Draw("招募十次");
   ASSERT_TRUE(Shows("2160钻石"));

@@ -86,7 +86,7 @@ TEST_F(OnHookTest, ItGoesOnByItselfUntilTheDaysWinsAreUsedUp) {
 }
 
 TEST_F(OnHookTest, AFightThatIsGivenUpTakesNoTryAndAHarderOneHasToBeOpened) {
-  for_caller().Send("s_start_onhookstage", {2});
+  for_caller().Send("s_start_onhookstage", {3});
   Seconds(2);
   EXPECT_TRUE(sceneMgr().IsMainScene());
   for_caller().Send("s_start_onhookstage", {1});

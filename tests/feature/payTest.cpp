@@ -17,9 +17,14 @@ class PayTest : public PracticeTest {
   }
   void Take(std::string_view button) {
     Tap(button);
+    Confirm();
     Seconds(1.5);
     if (Shows("获得物品")) Tap("获得物品");
     Seconds(0.5);
+  }
+  void Confirm() {
+    Seconds(0.1);
+    if (Shows("用练习钱包里的")) Tap("确定");
   }
   static Caller& Account() { return *practiceServer().Find(UserMgr().HEROUID); }
   void Pay(int goods) {  // as the phone would
@@ -41,6 +46,9 @@ TEST_F(PayTest, APackIsPaidWithPracticeMoneyAsFarAsThatGoes) {
   Open("VipMallView", "练习储值");
   EXPECT_TRUE(Shows("练习钱包：30元，不花真钱"));
   Tap("12元");
+  Seconds(0.3);
+  EXPECT_EQ(Gold(), gold);
+  Confirm();
   Seconds(0.3);
   EXPECT_TRUE(Shows("正在充值中"));
   Seconds(1.5);
@@ -177,6 +185,18 @@ TEST_F(PayTest, ACardPaysOnceADayForItsTime) {
   EXPECT_EQ(take(), 30);
   Later(1);
   EXPECT_EQ(take(), 0);
+}
+
+TEST_F(PayTest, WhatACardOwesForADayComesByMail) {
+  LogIn("level15");
+  Pay(5);
+  for (const auto& [days, mails] : {std::pair(1, 1), {40, 2}, {-40, 2}, {1, 2}}) {
+    Later(days);  // whatever the clock says, each day of the card once
+    Open("MailView", "");
+    EXPECT_EQ(std::ranges::count_if(
+                  Texts(), [](const std::string& text) { return text.find("月卡") != text.npos; }),
+              mails);
+  }
 }
 
 // What is sold once takes no second price.

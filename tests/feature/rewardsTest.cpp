@@ -100,7 +100,9 @@ TEST_F(RewardsTest, AMissedDayIsSignedForLaterAndSharingBringsMore) {
   double gold = hero.GetGold();
   for (int left = 3; left > 0; --left) {
     EXPECT_TRUE(Shows("本月还可补签" + std::to_string(left) + "天"));
-    Take("补签");
+    Tap("补签");
+    Seconds(0.3);
+    Take("确定");
   }
   EXPECT_FALSE(Shows("补签"));
   constexpr int kPrices = 3 * 20, kThirdDay = 50, kTwoDaysInAll = 100;

@@ -2,6 +2,7 @@
 
 #include "base/timeMgr.h"
 #include "core/text.h"
+#include "feature/item/itemFrames.h"
 #include "record/item/bag.h"
 #include "sim/practice/caller.h"
 #include "sim/practiceFixture.h"
@@ -123,6 +124,27 @@ TEST_F(ShopTest, WhatCannotBeBoughtIsRefusedWithTheReasonAndCostsNothing) {
   Request("s_store_buy", {101, 1});
   EXPECT_TRUE(Shows("钻石不足"));
   EXPECT_EQ(money(), 400);
+}
+
+TEST_F(ShopTest, WhoHasTooLittleIsLedToMore) {
+  LogIn("level25");
+  Open("WelfareView", {"每日签到"});
+  Account().Set("Money", 400);
+  Open("MallView", {"全部商品"});
+  Tap({1114, 172});
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("金币不足") && Shows("聚宝盆"));
+  FollowWay(ViewOfSource("聚宝盆"));  // where he has been, and on another page
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("今日剩余3次"));
+
+  Account().Set("Gold", 9);
+  Seconds(0.5);
+  Tap({1114, 172});
+  Seconds(0.5);
+  Tap("确定");
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("练习钱包：30元"));
 }
 
 TEST_F(ShopTest, DiamondsBringStaminaAndCoinsSoManyTimesADay) {

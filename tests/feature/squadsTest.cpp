@@ -33,8 +33,14 @@ TEST_F(SquadsTest, WhoHasJoinedGoesIntoTheLineUp) {
   Seconds(0.5);
   ASSERT_TRUE(Shows("晨星三人行"));
   Ask("s_mercenary_squad_fighting", {kHealers});  // of whom one is here
-  EXPECT_EQ(UserMgr().Hero()->GetUseMid(), 35012);
+  EXPECT_EQ(UserMgr().Hero()->GetUseMid(), 35010);
+  EXPECT_EQ(Of(35012).GetFightPos(), 2);
+  EXPECT_EQ(Of(35011).GetFightPos(), 3);  // who makes room for him
+  Ask("s_change_shape_id", {35012});
   Tap(Vec2{990, 176});  // the first of the list
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("队长将换成凌霄"));
+  Tap("确定");
   Seconds(1);
   EXPECT_FALSE(Shows("晨星三人行"));
   EXPECT_EQ(UserMgr().Hero()->GetUseMid(), 35010);

@@ -148,6 +148,8 @@ TEST_F(FactionDuelTest, WhoLeavesHasLostAndIsPaidForNothing) {
 
 TEST_F(FactionDuelTest, NotEverybodyCanBeChallenged) {
   EnterBoth(Factions::AngelFactionID);
+  const auto place = [](const Value& uid) { return FindObj(ToObjUid(uid))->GetPosition(); };
+  EXPECT_GT(GroundDistance(place(mine), place(theirs)), 100);  // each mark can be tapped
   ExpectRefusal(*this, theirs, "不能挑战同阵营的玩家");
   ExpectRefusal(*this, 7, "找不到这名玩家");
   On(mate, [] { Ask("s_leave_zhenying_fight_stage"); });

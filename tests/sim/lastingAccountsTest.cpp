@@ -24,6 +24,7 @@
 #include "sim/practice/friend/friend.h"
 #include "sim/practice/guild/guild.h"
 #include "sim/practice/home/missions.h"
+#include "sim/practice/pay/orders.h"
 #include "sim/practice/quests.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/stageLines.h"
@@ -917,6 +918,29 @@ TEST_F(WrongClockTest, AnEveningTakesNothingForGood) {
   }
 }
 
+TEST_F(WrongClockTest, WhatLastsForDaysCountsFromTheRightOne) {
+  constexpr int kTitle = 58, kCard = 1;  // for a week, and for a month
+  for (const int day : {0, 1 - 7, 2, 28}) {
+    SCOPED_TRACE(day);
+    Program program(data, kMorning + day * std::int64_t{kDay});
+    Guest veteran(program, "veteran");
+    Caller& me = *practiceServer().Find(veteran.uid);
+    if (day < 0) {
+      GrantTitles(me, {kTitle});
+      veteran.Ask("s_wizcmd", {"$yuan 100"});
+      for (const int goods : {+PayGoods::kFirstCard, +PayGoods::kSevenSigns}) {
+        veteran.Ask("s_pay_done", {std::to_string(goods), goods});
+      }
+    }
+    veteran.Ask("s_month_card_get_reward", {kCard});
+    EXPECT_EQ(std::ranges::count(veteran.said, Line("c_month_card_get_reward", {kCard})), day != 0);
+    veteran.Ask("s_honor_active", {kTitle});
+    EXPECT_EQ(me.Get("UsedHonorId") == kTitle, day < 0 || day == 2);
+    if (day != 2) continue;
+    EXPECT_THAT(veteran.said, Contains(testing::ContainsRegex("c_seven_act_sign_info .* 1$")));
+  }
+}
+
 // Neither his friends nor his guild make him wait for the day to which it led.
 TEST_F(WrongClockTest, TheTownGoesOnAfterAnEveningAWeekOff) {
   constexpr int kFragment = 53012, kTree = GuildBuildingRow::kWishTree;
@@ -992,6 +1016,18 @@ TEST_F(LastingAccountsTest, APasswordHoldsAndIsNotInTheFile) {
   EXPECT_THAT(Guest(program, "anna", password).said, Contains("c_login_ok"));
 }
 
+// It would stand over the first scenes of the story.
+TEST_F(LastingAccountsTest, WhatIsNewInAVersionWaitsForTheCity) {
+  Program program(data);
+  PracticeServer::Cfg()["Bulletin"_n].AsTable().Set("Version"_n, 20991231);
+  const auto isTold = Contains(HasSubstr("c_get_announcement"));
+  Guest anna(program, "anna");
+  EXPECT_THAT(anna.said, AllOf(Contains(HasSubstr("c_enter_mini_city")), Not(isTold)));
+  practiceServer().Find(anna.uid)->ReturnToCity("c_ping"_n);
+  anna.Ask("s_ping");
+  EXPECT_THAT(anna.said, isTold);
+}
+
 // Neither that of a visitor of the city, nor that of somebody who has yet to come.
 TEST_F(LastingAccountsTest, NobodyGetsTheNameOfAnother) {
   Program program(data);
@@ -1058,7 +1094,7 @@ TEST_F(TwoRunsTest, WhatALaterPackageDropsIsLeftOutAndTheRestGoesOn) {
     EXPECT_THAT(player->errors, IsEmpty());
     return std::pair(player->World(), player->log);
   };
-  const Lines before = logIn().first;
+  Lines before = logIn().first;
   std::stringstream kept;
   kept << std::ifstream(data + kFile).rdbuf();
   std::string text = kept.str();
@@ -1067,9 +1103,23 @@ TEST_F(TwoRunsTest, WhatALaterPackageDropsIsLeftOutAndTheRestGoesOn) {
     ASSERT_NE(place, text.npos) << row;
     text.insert(place + row.size(), "77");
   }
+  text.replace(text.find(R"(["Version"]=)"), 12, R"(["Version"]="?",["later"]=)");
   std::ofstream(data + kFile) << text;
-  const auto [after, log] = logIn();
+  auto [after, log] = logIn();
+  // The former file is there, too, and the player is told so where the chat stood.
+  EXPECT_EQ(std::erase_if(after, [](const auto& text) { return text.ends_with("已另存一份"); }),
+            1u);
+  EXPECT_EQ(std::erase(before, "点击这里与大家聊天"), 1u);
   EXPECT_EQ(after, before);
+  int copies = 0;
+  for (const auto& entry : std::filesystem::directory_iterator(data)) {
+    if (entry.path().string().find(".damaged") == std::string::npos) continue;
+    std::stringstream copy;
+    copy << std::ifstream(entry.path()).rdbuf();
+    EXPECT_EQ(copy.str(), text);
+    ++copies;
+  }
+  EXPECT_EQ(copies, 1);
   EXPECT_THAT(log, Contains(HasSubstr("QuestBook.open[10014].row: expected the id of a row")));
 }
 
@@ -1147,6 +1197,18 @@ TEST_F(WindowsSideBySideTest, TheyJoinTheServerOfTheFirstUnderAccountsOfTheirOwn
   EXPECT_NE(proposed(*Start()), free);
 }
 
+TEST_F(WindowsSideBySideTest, WhoLogsInAtTheSameTimeIsNoNeighbour) {
+  const auto first = Start(), second = Start();
+  first->TapEnter("veteran");
+  ASSERT_TRUE(Enter({first.get(), second.get()}, "guest"));
+  const Client::Scope scope(first->client);
+  ASSERT_TRUE(Until({first.get(), second.get()}, [] { return sceneMgr().IsMainScene(); }));
+  for (const Player* const player : {first.get(), second.get()}) {
+    EXPECT_THAT(player->log,
+                Not(Contains(testing::ContainsRegex("c_friend_(apply|info.\t3).*Name = 旅人"))));
+  }
+}
+
 TEST_F(WindowsSideBySideTest, WhoStaysCarriesTheServerOn) {
   auto first = Start();
   const auto second = Start(), third = Start();
@@ -1163,9 +1225,11 @@ TEST_F(WindowsSideBySideTest, WhoStaysCarriesTheServerOn) {
   ASSERT_TRUE(fight(*third, kShared));
   const Client::Scope scope(second->client);
   const double money = UserMgr().Hero()->GetMoney();
+  const int port = loginData().Servers.at(0).Port;
   ASSERT_TRUE(fight(*second, 101));
   first.reset();
   ASSERT_TRUE(Until({second.get(), third.get()}, [] { return practiceServer().IsListening(); }));
+  EXPECT_EQ(loginData().Servers.at(0).Port, port);  // all that a client with --server knows
   simulation().FinishStage();
   EXPECT_TRUE(
       Until({second.get(), third.get()}, [&] { return UserMgr().Hero()->GetMoney() > money; }));

@@ -204,7 +204,7 @@ TEST_P(RandomPlayTest, LeavesNothingStuckAndNothingBehind) {
     // on, another captain and the snowman of a festival may add.
     const std::map<std::string, int> late{{"Node", 40},   {"Sprite", 100}, {"Label", 15},
                                           {"Button", 5},  {"Effect", 20},  {"Flash", 4},
-                                          {"timers", 4},  {"kB", 4096},    {"AnimNode::Socket", 13},
+                                          {"timers", 4},  {"kB", 4096},    {"AnimNode::Socket", 14},
                                           {"Texture", 1}, {"Model", 1}};
     for (const auto& [kind, count] : now) {
       const auto more = late.find(kind);

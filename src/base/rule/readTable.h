@@ -16,9 +16,9 @@ struct TableFile {
 };
 
 // The one table that the files make up. What is wrong in them is added to `mistakes`, as
-// "path:line: text".
+// "path:line: text", and to `unread` if the rest of its file is left out for it.
 Table ReadTable(const std::vector<TableFile>& files, std::vector<std::string>& mistakes,
-                KeyPlaces* places = nullptr);
+                KeyPlaces* places = nullptr, std::vector<std::string>* unread = nullptr);
 
 // A lone expression as an unbound rule. A mistake raises an AssertError.
 Value ParseExpression(const std::string& text);

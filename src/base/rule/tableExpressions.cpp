@@ -19,6 +19,12 @@ constexpr TableOperator kTableOperators[] = {
     {"%", 4, RuleSyntax::Kind::Remainder},
 };
 
+std::string Written(const Value& side) {
+  if (side.IsText()) return '"' + side.ToText() + '"';
+  if (side.IsTable()) return "a table";
+  return side.IsFunction() ? "a rule" : side.ToText();
+}
+
 }  // namespace
 
 // (expression) or -operand
@@ -75,7 +81,7 @@ Value TableReader::Apply(const char* at, RuleSyntax::Kind kind, const Value& lef
     if (isWritten(left) && isWritten(right)) return left.ToText() + right.ToText();
   }
   if (left.IsNothing() || right.IsNothing()) return {};
-  FailAt(at, "the two sides of \"" + std::string(1, *at) + "\" do not go together");
+  FailAt(at, "cannot work out " + Written(left) + ' ' + *at + ' ' + Written(right));
 }
 
 // Neither side is changed: the result shares with them what needs no merging.

@@ -6,7 +6,7 @@
 #include "base/rule/ruleParser.h"
 
 Table ReadTable(const std::vector<TableFile>& files, std::vector<std::string>& mistakes,
-                KeyPlaces* places) {
+                KeyPlaces* places, std::vector<std::string>* unread) {
   TableReader reader;
   reader.places = places;
   Table table;
@@ -15,6 +15,7 @@ Table ReadTable(const std::vector<TableFile>& files, std::vector<std::string>& m
       reader.Read(file, table);
     } catch (const AssertError& error) {
       reader.mistakes.push_back(error.what());
+      if (unread) unread->push_back(error.what());
     }
   }
   reader.RemoveDropped(table);

@@ -7,6 +7,7 @@
 
 #include "base/client.h"
 #include "base/row/rowReader.h"
+#include "base/row/written.h"
 #include "core/text.h"
 #include "feature/activity/schedule.h"
 #include "feature/activity/sevenDayRows.h"
@@ -40,8 +41,11 @@ void ActivityRow::Read(RowReader& in) {
   REQUIRED_FIELDS(in, Sort, ID, name, TimeType);
   FIELDS(in, Type, OpenStatus, IsBackControl, Version, Every);
   if (TimeType == kOnce) {
-    in.Required("BeginTime", from);
-    in.Required("EndTime", to);
+    WrittenTime begin, end;
+    in.Required("BeginTime", begin);
+    in.Required("EndTime", end);
+    from = begin.seconds;
+    to = end.seconds;
   } else {
     in.Required(TimeType == kWeekly ? "WeekBeginTime" : "BeginTime", first);
     in.Required(TimeType == kWeekly ? "WeekEndTime" : "EndTime", last);

@@ -61,11 +61,13 @@ Celebration::Celebration() {
   const std::vector<Name> news{"c_recruit_system_data", "c_update_recruitsystem_data",
                                "c_go_and_get_reward"};
   OfferGoals("RecruitView"_n, "招生庆典", news, [this]() -> std::vector<GoalPage> {
+    if (!told.isOn) return {};
     return {{.name = "庆典目标",
              .list = [this] { return Goals(); },
              .hint = schedule().TimeLeft(Schedule::kCelebration)}};
   });
   OfferGoals("RecruitDetailView"_n, "招生庆典详情", news, [this]() -> std::vector<GoalPage> {
+    if (!told.isOn) return {};
     return {{.name = "庆典宝箱",
              .list = [this] { return Boxes(); },
              .hint = schedule().TimeLeft(Schedule::kCelebration)}};

@@ -4,12 +4,14 @@
 #include <cmath>
 
 #include "base/row/rowReader.h"
+#include "base/row/written.h"
 #include "core/text.h"
 #include "feature/activity/activityRows.h"
 #include "feature/activity/sevenDayRows.h"
 #include "feature/activity/welfareRows.h"
 #include "feature/item/itemFrames.h"
 #include "feature/shop/mysteryRows.h"
+#include "screen/view/uiMgr.h"
 
 const RowTable<DealPage> DealPage::kTable("setting/activity/deal_cfg");
 
@@ -44,6 +46,7 @@ void Deal::Read(RowReader& in) {
   REQUIRED_FIELDS(in, Gives);
   FIELDS(in, Times, Daily, Cost, Yuan, Need, Counts, Detail, InAll, Day, Point, Text, Way);
   in.CheckWithin({"Times", "Need", "Day"}, 1);
+  CheckRoom(in, "Text", 14);
   in.CheckLater("Way", [Way = Way] { return CheckSource(Way); });
   if (Cost.item) CheckPrice(in, Gives, Cost);
 }
@@ -288,8 +291,18 @@ void DealPage::Read(RowReader& in) {
   in.Key(id);
   REQUIRED_FIELDS(in, name);
   FIELDS(in, View, Sort, ID, Deals, Goods);
+  CheckRoom(in, "Name", 7);
   const bool hasSheet = std::ranges::count(kDealSheets, id, &DealSheet::page) > 0;
   if (Deals.empty() != hasSheet) in.Complain("Deals", "it has none, or two tables");
+  in.CheckLater("View", [window = View] {
+    return window.Empty() || uiMgr().Has(window) ? "" : "no window " + window.Str();
+  });
+  in.CheckLater("Sort", [sort = Sort, number = ID]() -> std::string {
+    for (const ActivityRow& activity : ActivityRow::kTable) {
+      if (activity.Sort == sort && (!number || activity.ID == number)) return {};
+    }
+    return sort ? "no activity of setting/activity/activity_control_cfg brings it" : "";
+  });
 }
 
 std::vector<Deal> DealPage::In(int number) const {

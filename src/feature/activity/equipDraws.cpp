@@ -8,7 +8,6 @@
 #include "feature/goals.h"
 #include "feature/shop/shop.h"
 #include "link/networkMgr.h"
-#include "record/messageMgr.h"
 
 namespace {
 
@@ -43,13 +42,10 @@ std::vector<Goal> EquipDraws::Goods() const {
       Claims("s_lottery_equip_refresh", {}, "c_lottery_ten_equip_pool_data");
   std::vector<Goal> goals{{.text = "换一批装备",
                            .state = Goal::kReady,
-                           .claim =
-                               [price, refresh] {
-                                 MessageMgr().Ask(
-                                     text::Format("花%d钻石换一批装备？", {price.Amount}), refresh);
-                               },
+                           .claim = refresh,
                            .action = "刷新",
                            .price = price,
+                           .pays = "换一批装备",
                            .note = "每天自动更新"}};
   for (const auto& [place, piece] : m_Pool) {
     const Reward one{piece["ItemId"_n].Int(), 1};

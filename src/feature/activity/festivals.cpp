@@ -40,9 +40,12 @@ Festivals::Festivals() {
   INSTALL_HANDLER(c_activity_public_sync);
 
   OfferGoals("FestivalActivity"_n, "节日活动", Deals::News({"c_festival_achieve_data"}), [this] {
-    std::vector<GoalPage> pages{{.name = "登录有礼",
-                                 .list = [this] { return LoginGoals(); },
-                                 .hint = schedule().TimeLeft(Schedule::kFestival)}};
+    std::vector<GoalPage> pages;
+    if (schedule().IsCheckActivityStatusById(Schedule::kFestival)) {
+      pages.push_back({.name = "登录有礼",
+                       .list = [this] { return LoginGoals(); },
+                       .hint = schedule().TimeLeft(Schedule::kFestival)});
+    }
     std::ranges::copy(deals().PagesOf("FestivalActivity"_n), std::back_inserter(pages));
     return pages;
   });

@@ -12,7 +12,6 @@
 #include "feature/goals.h"
 #include "feature/pay/orders.h"
 #include "feature/ranking.h"
-#include "record/messageMgr.h"
 #include "record/userMgr.h"
 #include "screen/widget/fontStyle.h"
 
@@ -69,6 +68,7 @@ MergedServers::MergedServers() {
 }
 
 std::vector<GoalPage> MergedServers::Pages() const {
+  if (!schedule().IsCheckActivityStatusById(Schedule::kMerged)) return {};
   const auto deeds = [this](int entry) { return [this, entry] { return Deeds(entry); }; };
   const auto nameOf = [](int entry) { return ActivityEntry::kMerged.At(entry).name; };
   const std::string left = schedule().TimeLeft(Schedule::kMerged);
@@ -112,19 +112,16 @@ std::vector<Goal> MergedServers::Packs() const {
   for (const MergedGoods& pack : MergedShop::kTable.At(1).goods) {
     const auto bought = told.bought.find(++id);
     const int left = pack.BuyTimes - (bought == told.bought.end() ? 0 : bought->second);
-    const Reward price{pack.Currency.Int(), pack.Price};
-    const std::string question =
-        text::Format("花%d%s购买这份礼包？", {price.Amount, price.item->name});
-    const Closure<void()> buy =
-        Claims("s_act_combined_server_buy", {id}, "c_act_combined_server_shop_data");
-    goals.push_back({.text = text::Format("合服礼包%d", {id}),
-                     .rewards = pack.ItemList,
-                     .state = left > 0 ? Goal::kReady : Goal::kTaken,
-                     .claim = [question, buy] { MessageMgr().Ask(question, buy); },
-                     .action = "购买",
-                     .done = "已售罄",
-                     .price = price,
-                     .note = text::Format("今日剩余%d次", {left})});
+    goals.push_back(
+        {.text = text::Format("合服礼包%d", {id}),
+         .rewards = pack.ItemList,
+         .state = left > 0 ? Goal::kReady : Goal::kTaken,
+         .claim = Claims("s_act_combined_server_buy", {id}, "c_act_combined_server_shop_data"),
+         .action = "购买",
+         .done = "已售罄",
+         .price = {pack.Currency.Int(), pack.Price},
+         .pays = "购买这份礼包",
+         .note = text::Format("今日剩余%d次", {left})});
   }
   return goals;
 }

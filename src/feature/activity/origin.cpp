@@ -101,14 +101,18 @@ bool Origin::IsOpen() const {
 
 std::vector<GoalPage> Origin::Pages() const {
   const std::string points = text::Format("探索积分：%d", {told.Integral});
-  return {{.name = "探索奖品",
-           .list = [this] { return Prizes(); },
-           .hint = points + "。每次探索得10分，积分保留到下一期。本期" +
-                   schedule().TimeLeft(Schedule::kExploration)},
-          {.name = "积分奖励",
-           .list = [this] { return Gifts(); },
-           .hint = points + "。领取最后一份奖励后，从余下的积分重新开始"},
-          {.name = "大奖记录", .list = [this] { return Log(); }}};
+  std::vector<GoalPage> pages{
+      {.name = "探索奖品",
+       .list = [this] { return Prizes(); },
+       .hint = points + "。每次探索得10分，积分保留到下一期。本期" +
+               schedule().TimeLeft(Schedule::kExploration)},
+      {.name = "积分奖励",
+       .list = [this] { return Gifts(); },
+       .hint = points + "。领取最后一份奖励后，从余下的积分重新开始"},
+      {.name = "大奖记录", .list = [this] { return Log(); }, .none = "还没有人得到大奖"}};
+  if (IsOpen()) return pages;
+  for (GoalPage& page : pages) page.hint = "本期已结束，探索积分保留到下一期";
+  return pages;
 }
 
 std::vector<Goal> Origin::Prizes() const {
@@ -158,6 +162,7 @@ void Origin::ShowDraws(const clsCompBaseUI& view) const {
   const auto step = [](double diamonds) {
     return diamonds > 0 ? GrowthStep{{{ItemRow::kDiamonds, diamonds}}} : GrowthStep();
   };
+  for (const Name strip : {"OneStrip"_n, "MoreStrip"_n}) view.Show(strip, IsOpen());
   ShowDrawButtons(view, {.verb = "探索",
                          .times = OriginRow::kAtOnce,
                          .one = step(told.OnePrice),

@@ -69,7 +69,7 @@ std::vector<GoalPage> Returning::Pages() const {
 }
 
 Goal Returning::GoldBack() const {
-  Goal goal{.text = "返还两成曾经储值的钻石，最多500"};
+  Goal goal{.text = "返还储值钻石的两成", .note = "最多500钻石"};
   if (told.ReturnGold <= 0) return goal;
   goal.rewards = {{ItemRow::kDiamonds, told.ReturnGold}};
   goal.state = Goal::kReady;

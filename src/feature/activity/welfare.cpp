@@ -153,6 +153,7 @@ std::vector<Goal> Welfare::SignDays() const {
       goal.claim = Claims("s_sign_replenish", {}, "c_sign");
       goal.action = "补签";
       goal.price = SignRules::kTable->ReplenishPrice;
+      goal.pays = "补签一天";
       goal.note += text::Format("本月还可补签%d天", {told.ReplenishSign});
     }
     const SignTotalRow* const share = SignTotalRow::kShared.Find(number);

@@ -9,6 +9,7 @@
 #include "combat/skill/skillInfo.h"
 #include "feature/activity/lottery.h"
 #include "feature/activity/welfareRows.h"
+#include "feature/growth/archiveRows.h"
 #include "feature/growth/companionRows.h"
 #include "feature/growth/skillRows.h"
 #include "feature/item/compoundRow.h"
@@ -75,6 +76,10 @@ void CheckItems(int companion, const Value& row, const Needs& needs) {
   needs(std::ranges::count(drawn, FragmentOf(companion),
                            [](const auto& prize) { return prize.GetItem().Int(); }) > 0,
         "missing in anybody() of setting/reward/reward_item_cfg");
+  needs(BiographyRow::Of(companion), "no story in setting/shared/biographies");
+  const Name account = std::to_string(companion);
+  needs(static_cast<bool>(setting().Get("setting/practice")["Roles"_n][account]),
+        "no tries() in setting/practice");
 }
 
 void CheckCompanions(const Table& file, const Setting::Complain& complain) {

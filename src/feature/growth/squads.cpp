@@ -10,6 +10,7 @@
 #include "host/gui/buttons.h"
 #include "link/networkMgr.h"
 #include "record/mercenaryData.h"
+#include "record/messageMgr.h"
 #include "record/userMgr.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/resMgr.h"
@@ -75,7 +76,9 @@ void Squads::ShowSquad(const clsCompBaseUI& row, const SquadRow& squad,
                        const Closure<void()>& leave) const {
   constexpr double kApart = 66;
   double x = 0;
+  bool hasAny = false;
   for (const Id<MercenarySheetRow>& companion : squad.MercenaryIds) {
+    hasAny |= HasJoined(companion.Int());
     const Hold<Sprite> portrait = resMgr().CreateSprite(PortraitOf(companion.Int()));
     portrait->SetPosition(std::exchange(x, x + kApart), 0);
     portrait->SetScale(0.55);
@@ -90,11 +93,20 @@ void Squads::ShowSquad(const clsCompBaseUI& row, const SquadRow& squad,
               : isTaken ? "已领取"
                         : text::Format("集齐可得%d%s", {reward.Amount, reward.item->name}));
   row.Show("RewardBtn"_n, isWaiting);
+  row.Comp<Button>("FightBtn"_n).SetEnabled(hasAny);
   row.OnClick("RewardBtn"_n, [id = squad.id] {
     networkMgr().SendPto("s_mercenary_squad_reward"_n, {"c_mercenary_squads"_n}, {}, {id});
   });
-  row.OnClick("FightBtn"_n, [id = squad.id, leave] {
-    networkMgr().SendPto("s_mercenary_squad_fighting"_n, {"c_mercenary_fighting"_n}, {leave}, {id});
+  row.OnClick("FightBtn"_n, [&squad, leave] {
+    const Closure<void()> fight = [id = squad.id, leave] {
+      networkMgr().SendPto("s_mercenary_squad_fighting"_n, {"c_mercenary_fighting"_n}, {leave},
+                           {id});
+    };
+    const int first = squad.MercenaryIds.front().Int();
+    if (!squad.IsWhole(HasJoined) || UserMgr().Hero()->GetUseMid() == first) return fight();
+    MessageMgr().Ask(text::Format("队长将换成%s，你会以新的样子战斗。确定上阵吗？",
+                                  {NamesOfCompanions({first})}),
+                     fight);
   });
 }
 

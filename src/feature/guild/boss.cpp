@@ -151,7 +151,10 @@ void clsGuildBossMgr::ShowBoss(clsCompBaseUI& page) const {
   };
   page.Comp<Button>("FightBtn"_n).SetEnabled(canFight);
   page.OnClick("FightBtn"_n, choose);
-  page.Show("LastBtn"_n, canFight && !told.FightMercenarys.Empty());
+  Node &fight = page.Comp("FightBtn"_n), &last = page.Comp("LastBtn"_n);
+  last.SetVisible(canFight && !told.FightMercenarys.Empty());
+  const double apart = last.IsVisible() ? last.GetPosition().x : 0;
+  fight.SetPosition(-apart, last.GetPosition().y);
   page.OnClick("LastBtn"_n, [choose] {
     networkMgr().SendPto("s_guild_boss_use_zhenrong"_n, {"c_mercenary_fighting"_n}, {choose});
   });

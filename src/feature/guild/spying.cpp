@@ -185,6 +185,8 @@ void AddGuildSpying(Client& client) {
   OfferGoals("GuildSpyMainView"_n, "公会刺探",
              {"c_return_guild_data", "c_return_guildpvp_front_message_info"},
              []() -> std::vector<GoalPage> {
-               return {{"目标", SpyTargets}, {"奖池", SpyPot}, {"战报", SpyReports}};
+               return {{"目标", SpyTargets},
+                       {"奖池", SpyPot},
+                       {.name = "战报", .list = SpyReports, .none = "还没有战报"}};
              });
 }

@@ -7,6 +7,7 @@
 #include "base/timeMgr.h"
 #include "core/text.h"
 #include "feature/badge.h"
+#include "feature/goals.h"
 #include "feature/home/exploration.h"
 #include "feature/home/homeRows.h"
 #include "feature/home/talents.h"
@@ -277,8 +278,11 @@ void clsHomeTownDataMgr::FillCard(clsCompBaseUI& view, clsCompBaseUI& card,
   mark("TakeBtn"_n, kIsFull, IsCheckAlchemyFull());
   mark("MissionBtn"_n, kMissionIsOver, MercenaryMgr().HasFinishTask());
   mark("ResetBtn"_n, kIsExplored, CanResetExploration());
-  card.OnClick("UpBtn"_n, [id = building.Id] {
-    networkMgr().SendPto("s_level_up_building"_n, {"c_level_up_building"_n}, {}, {id});
+  card.OnClick("UpBtn"_n, [next, &building] {
+    const auto& [item, price] = next->Material.front();
+    MessageMgr().Ask(
+        text::Format("花%d%s升级%s？", {price, ItemRow::kTable.At(item).name, building.name}),
+        Claims("s_level_up_building"_n, {building.Id}));
   });
   if (isBusy) {
     const std::tm done = host().time.Local(static_cast<std::int64_t>(until));

@@ -119,7 +119,9 @@ void OnTouch(clsCompBaseUI& view, const std::shared_ptr<Chosen>& chosen, int tab
   }
   view.SetText("BtnLab1"_n, "全部");
   view.Show("Node1"_n, false);
-  view.FillList("Sorts"_n, "item/itemSortRow", EntriesOf(tab),
+  const Table entries = EntriesOf(tab);
+  view.Show("Btn1"_n, entries.Count() > 1);
+  view.FillList("Sorts"_n, "item/itemSortRow", entries,
                 [=, &view](const clsCompBaseUI& row, const Value& entry) {
                   const std::string name(entry["Name"_n].Text());
                   row.OnClick("Btn"_n, [=, &view] {

@@ -138,6 +138,7 @@ void clsItemView::InitSortBtn() {
   const Ref<Node> holder = &Comp("Node1"_n);
   holder->RemoveAllChild();
   const double count = static_cast<double>(m_ChooseList.Count());
+  Show("Btn1"_n, count > 1);
   const Size size{kWidth, 2 * kEdge + count * (kEntry + 1) - 1};
   overhead::AddBoard(holder, "通用新_底三_1_1"_n, size)->SetPosition(0, size.h / 2);
   double h = kEdge;

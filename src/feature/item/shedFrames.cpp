@@ -2,6 +2,7 @@
 
 #include "base/row/rowReader.h"
 #include "base/setting.h"
+#include "base/userHub.h"
 #include "combat/battle/stage/stageRecords.h"
 #include "combat/battle/stage/stageRow.h"
 #include "core/text.h"
@@ -10,6 +11,7 @@
 #include "feature/item/itemIcon.h"
 #include "record/item/bag.h"
 #include "record/item/reward.h"
+#include "record/messageMgr.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/fontStyle.h"
 #include "screen/widget/resMgr.h"
@@ -138,6 +140,11 @@ ViewCall ViewOfSource(const std::string& source) {
   return row && uiMgr().IsOffered(row->opens.key) ? row->opens : ViewCall();
 }
 
+void FollowWay(ViewCall way) {
+  uiMgr().Release(way.key, true);
+  uiMgr().Show(way);
+}
+
 void ItemFrames::ShowShedFrame(const Sought& sought) {
   const ItemRow* const row = ItemRow::Find(sought.ItemId, sought.Level);
   if (!row) return;
@@ -155,6 +162,18 @@ void ItemFrames::ShowShedFrame(const Sought& sought) {
   view.OnClick("CloseBtn"_n, [this, &view] { CloseShed(view); });
   view.Follow({"c_item_amount"_n, "c_item_new"_n, "c_item_del"_n, "UpdateSource"_n},
               [=, this, &view] { FillShed(view, *row, sought); });
+}
+
+bool ItemFrames::IsLacking(const Reward& price) {
+  const int id = price.item.Int();
+  if (!price.item.Find() || bag().GetItemAmountByItemId(id) >= WholePrice(price.Amount, 1)) {
+    return false;
+  }
+  if (id == ItemRow::kDiamonds) return UserHub().DispatchEvent("GoldLacking"_n), true;
+  MessageMgr().ShowMessage(price.item->name + "不足", clsMessageMgr::kToast);
+  if (!price.item->Shed.empty())
+    ShowShedFrame({.ItemId = id, .NeedAmount = WholePrice(price.Amount, 1)});
+  return true;
 }
 
 void ItemFrames::FillShed(clsCompBaseUI& view, const ItemRow& row, const Sought& sought) {
@@ -191,7 +210,7 @@ void ItemFrames::FillShed(clsCompBaseUI& view, const ItemRow& row, const Sought&
                   const Source source = sources[place.Int() - 1];
                   FillSource(item, source, [=, this, &view] {
                     source.StageId ? ShowItemSweepFrame(source.StageId, wanted)
-                                   : uiMgr().Show(source.opens);
+                                   : FollowWay(source.opens);
                     CloseShed(view);
                   });
                 });

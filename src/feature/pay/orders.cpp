@@ -1,5 +1,8 @@
 #include "feature/pay/orders.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "base/accountValues.h"
 #include "base/callout.h"
 #include "base/client.h"
@@ -12,9 +15,12 @@
 #include "feature/activity/deals.h"
 #include "feature/activity/schedule.h"
 #include "feature/badge.h"
+#include "feature/pay/payRows.h"
 #include "feature/shop/shop.h"
 #include "link/networkMgr.h"
 #include "record/messageMgr.h"
+#include "record/objdata.h"
+#include "record/userMgr.h"
 #include "screen/scene/sceneMgr.h"
 
 namespace {
@@ -84,9 +90,19 @@ std::string Orders::WalletText(int Sort) const {
 std::vector<GoalPage> Orders::Pages() const {
   std::vector<GoalPage> pages{{"练习储值", [this] { return Packs(); }}};
   std::ranges::copy(deals().PagesOf("VipMallView"_n), std::back_inserter(pages));
-  pages.push_back({"订单", [this] { return Past(); }});
-  for (GoalPage& page : pages) page.hint = WalletText();
+  pages.push_back({.name = "订单", .list = [this] { return Past(); }, .none = "还没有订单"});
+  for (GoalPage& page : pages) page.hint = WalletText() + NextLevelText();
   return pages;
+}
+
+std::string Orders::NextLevelText() const {
+  const int next = UserMgr().Hero()->GetVipLevel() + 1;
+  const Value level = objdata::GetVipInfo(next);
+  if (!level) return "";
+  const double lacking = (level["NeedGold"_n].Number() - told.PayNum) / PayGoods::kGoldPerYuan;
+  return text::Format("再储值%d元升到VIP%d：每天可买体力%d次，金币%d次",
+                      {std::ceil(std::max(lacking, 0.0)), next, level["BuyStrengthTimes"_n],
+                       level["BuyMoneyTimes"_n]});
 }
 
 Goal Orders::Offer(int id) const {
@@ -129,10 +145,15 @@ std::vector<Goal> Orders::Past() const {
 // ---- The way of a payment
 
 void Orders::Buy(const Value& goods) {
-  constexpr double kPatience = 5;
   const double yuan = goods["Yuan"_n].Number();
   if (SystemUtils().GetAccountValue(kPaidOrder)) return Report();  // the last one comes first
   if (yuan > told.Yuan) return Toast("练习钱包里的钱不够，每天5点会再增加一些");
+  MessageMgr().Ask(text::Format("用练习钱包里的%d元购买%s？", {yuan, goods["Name"_n]}),
+                   [this, goods] { Order(goods); });
+}
+
+void Orders::Order(const Value& goods) {
+  constexpr double kPatience = 5;
   UserHub().DispatchEvent("ShowRechargeWaitView");
   const auto pay = [this, goods](const Value& reply) {
     const Value& number = reply["orderId"];
@@ -146,7 +167,7 @@ void Orders::Buy(const Value& goods) {
     UserHub().DispatchEvent("CloseRechargeWaitView", {true});
     Toast("暂时无法下单，请稍后再试");
   };
-  vorn_extools::GMSReqPayOrder(pay, fail, kPatience, goods["Id"_n], yuan, 1);
+  vorn_extools::GMSReqPayOrder(pay, fail, kPatience, goods["Id"_n], goods["Yuan"_n], 1);
 }
 
 // The server takes each order once, so it is told until it has answered, also after a login.

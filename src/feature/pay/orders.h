@@ -27,7 +27,9 @@ class Orders : public Module {
   std::vector<GoalPage> Pages() const;
   std::vector<Goal> Packs() const;
   std::vector<Goal> Past() const;
+  std::string NextLevelText() const;  // how far that is, and what it allows
   void Buy(const Value& goods);
+  void Order(const Value& goods);
   void Report();
 
   struct Told {

@@ -86,5 +86,5 @@ std::vector<Goal> PaySums::Returned() const {
            .state = GoalStates().Of(status),
            .claim = Claims("s_booking_pay_get_return_money"),
            .way = "充值",
-           .note = DayAndTime(from) + "起返还，领取后的储值不再计入"}};
+           .note = DayAndTime(from) + "起返还，只领一次"}};
 }

@@ -51,10 +51,13 @@ Goal NewRun(const ExpeditionRow& level) {
             .note = step.barrier.empty() ? "所有伙伴恢复如初，从第1层开始" : step.barrier};
   if (!step.barrier.empty()) return goal;
   goal.state = Goal::kReady;
-  if (!step.price.empty()) goal.price = step.price.front();
+  if (!step.price.empty()) {
+    goal.price = step.price.front();
+    goal.pays = isUnderWay ? text::Format("重新出征，放弃已到的第%d层", {won + 1}) : "再出征一次";
+  }
   const Closure<void()> begin = Claims("s_expedition_stage_open", {level.id});
   goal.claim = begin;
-  if (isUnderWay) {
+  if (isUnderWay && goal.pays.empty()) {
     goal.claim = [begin, won] {
       MessageMgr().Ask(text::Format("放弃已到第%d层的出征，重新开始？", {won + 1}), begin);
     };
@@ -91,7 +94,8 @@ Goal ChestAfter(const ExpeditionRow& level, int layer) {
           .state = Goal::kReady,
           .claim = Claims("s_expedition_stage_buy_chests", {layer}),
           .action = "购买",
-          .price = {ItemRow::kDiamonds, ExpeditionRow::kChestPrice}};
+          .price = {ItemRow::kDiamonds, ExpeditionRow::kChestPrice},
+          .pays = "购买战利品宝箱"};
 }
 
 Goal Sweep() {
@@ -148,11 +152,14 @@ std::vector<Goal> StarPrizes() {
 
 std::vector<GoalPage> Pages() {
   std::vector<GoalPage> pages;
-  for (const auto& [id, info] : Told().levels) {
+  const auto& levels = Told().levels;
+  const int hardest = levels.empty() ? 0 : levels.rbegin()->first;
+  const int current = Told().Level ? Told().Level : hardest;
+  for (const auto& [id, info] : levels) {
     pages.push_back(
         {text::Format("第%d级  %d星", {id, info.Star}),
          [id = id] { return LayersOf(ExpeditionRow::kTable.At(id), Told().levels.at(id)); },
-         id == Told().Level});
+         id == current});
   }
   pages.push_back({"星级奖励", StarPrizes});
   return pages;

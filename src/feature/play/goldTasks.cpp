@@ -76,6 +76,7 @@ Goal GoldTasks::OtherNotices() const {
           .claim = Claims("s_goldtask_refresh", {}, "c_goldtask_list"),
           .action = "更换",
           .price = isFree ? Reward() : Reward(ItemRow::kDiamonds, GoldTaskRow::kPrice),
+          .pays = isFree ? "" : "换一批任务",
           .isQuiet = true,
           .note = isFree ? "首次免费，保留已开始的" : "保留已开始的"};
 }

@@ -30,26 +30,31 @@ struct MethodRow {
 
 const RowTable<MethodRow> MethodRow::kTable("setting/method_cfg");
 
-// One whose feature is closed keeps its place, under a lock.
+// What opens first comes first, so that a newcomer finds at the top what he can play. One whose
+// feature is closed keeps its place, under a lock.
 void ListMethods(clsCompBaseUI& view) {
   struct Entry {
     const MethodRow* row;
     const FuncOpenRow* locked;
+    int level;  // at which it opens
   };
   const auto& gate = Client::Current().Get<FuncOpenService>();
   std::vector<Entry> listed;
-  Table records;
   for (const MethodRow& row : MethodRow::kTable) {
     const FuncOpenRow* const feature =
         row.Feature ? row.Feature.Find() : FuncOpenRow::OfView(row.Opens.key);
     const bool isLocked = feature && !gate.IsFuncOpen(feature->id);
     if (!isLocked && !uiMgr().IsOffered(row.Opens.key)) continue;
-    listed.push_back({&row, isLocked ? feature : nullptr});
-    records.Push(Table{{"Name", row.Name}, {"Text", row.Text}});
+    listed.push_back({&row, isLocked ? feature : nullptr, feature ? feature->TeamLvRe : 0});
+  }
+  std::ranges::stable_sort(listed, {}, &Entry::level);
+  Table records;
+  for (const Entry& entry : listed) {
+    records.Push(Table{{"Name", entry.row->Name}, {"Text", entry.row->Text}});
   }
   view.FillList("List"_n, "method/row", records);
   for (std::size_t i = 0; i < listed.size(); ++i) {
-    const auto& [row, locked] = listed[i];
+    const auto& [row, locked, level] = listed[i];
     clsCompBaseUI& item = *view.Rows("List"_n)[i];
     item.Comp("Icon"_n).AddChild(resMgr().CreateButtonPicture(row->Icon));
     item.Show("Mark"_n, !locked && std::ranges::any_of(row->Badges, [](const Id<BadgeRow>& id) {

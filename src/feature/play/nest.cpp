@@ -43,11 +43,15 @@ void ShowVisits(clsCompBaseUI& view) {
                                 : text::Format("%d分钟后恢复一次", {std::ceil(untilNext / 60)}));
 }
 
-// The best that each of its rules can give.
+// The best that each of its rules can give the hero.
 void ShowFinds(const clsCompBaseUI& card, const StageRow& stage) {
-  constexpr double kApart = 96, kScale = 0.75;
-  double x = -kApart * (static_cast<double>(stage.StagePassDrop.size()) - 1) / 2;
-  for (const StageDrop& drop : stage.StagePassDrop) {
+  constexpr double kApart = 84, kScale = 0.75;
+  std::vector<StageDrop> drops = stage.StagePassDrop;
+  std::erase_if(drops, [level = UserMgr().Hero()->GetLevel()](const StageDrop& drop) {
+    return drop.Level > level;
+  });
+  double x = -kApart * (static_cast<double>(drops.size()) - 1) / 2;
+  for (const StageDrop& drop : drops) {
     const auto qualityOf = [](const RewardRule::Entry& entry) { return entry.GetItem()->Quality; };
     const RewardRule::Entry& best = *std::ranges::max_element(drop.Rule->entries, {}, qualityOf);
     clsItemIcon icon(&card.Comp("Finds"_n), {best.GetItem().Int(), 1});

@@ -51,7 +51,8 @@ Goal Redraw(const std::string& text, int type, bool isBest = false) {
           .claim = Claims("s_onhookstage_refresh", {type}, "c_onhookstage_refresh_result"),
           .action = type ? "提高" : "更换",
           .done = "已是最高",
-          .price = {ItemRow::kDiamonds, OnHookRow::kPrice}};
+          .price = {ItemRow::kDiamonds, OnHookRow::kPrice},
+          .pays = type ? "提高今日加成" : "更换今日加成"};
 }
 
 Rewards FindsOf(const StageRow& stage) {
@@ -105,14 +106,14 @@ class clsOnHookSettlement : public clsBalanceFrame {
     constexpr double kSeconds = 10;
     const StageRun& run = stage::InstMgr().run;
     clsBalanceFrame::OnCreate(run.end.IsWon(), stage::LeaveFrom::Stars);
-    if (run.end.IsWon() != true) return;
     const clsStageMgr& stages = stage::InstMgr();
-    const StageRow& row = *stages.GetCurStageCfg();
+    const StageRow* const row = stages.GetCurStageCfg();
+    if (run.end.IsWon() != true || !row) return;
     const int more = OnHookRow::PercentFor(OnHookRow::kExp, stages.BuffType, stages.RateId);
     const bool goesOn = StageRecords().told.OnHookTimes > 0;
     SetText("DetailLab"_n,
             text::Format("%s#r经验 +%d    金币 +%d#r%s#r%s",
-                         {row.name, row.RewardExp + std::round(row.RewardExp * more / 100),
+                         {row->name, row->RewardExp + std::round(row->RewardExp * more / 100),
                           run.MoneyWon, NamesOf(RewardsOf(run.TrialItemData), 4),
                           goesOn ? text::Format("%d秒后再次出发", {kSeconds}) : "今日次数已用完"}));
     if (!goesOn) return;

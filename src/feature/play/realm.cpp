@@ -158,7 +158,10 @@ void AddRealm(Client&) {
       ListKeys(view, NextKey(), {});
       view.Show("BuyBtn"_n, PriceOfWin().has_value());
     });
-    view.OnClick("BuyBtn"_n, Claims("s_secret_stage_buy_times"));
+    view.OnClick("BuyBtn"_n, [] {
+      MessageMgr().Ask(text::Format("花%d钻石，今天再得一次通关奖励？", {PriceOfWin().value_or(0)}),
+                       Claims("s_secret_stage_buy_times"));
+    });
     ScrollToChosen(view);
     ShowFriends(view, false);
     view.Follow({"UpdateSecretRank"_n}, [&view] { ListFriends(view); });

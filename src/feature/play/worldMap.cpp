@@ -12,6 +12,7 @@
 #include "screen/scene/services.h"
 #include "screen/view/services.h"
 #include "screen/view/uiMgr.h"
+#include "screen/widget/layoutCheck.h"
 #include "world/overhead/services.h"
 
 namespace {
@@ -22,6 +23,9 @@ struct PlaceRow {
   void Read(RowReader& in) {
     REQUIRED_FIELDS(in, Name);
     FIELDS(in, Chapter, Opens);
+    in.CheckLater([number = in.Key().Int()] {
+      return MissingWidget("main/worldMapView"_n, Numbered("Place", number));
+    });
   }
 
   std::string Name;

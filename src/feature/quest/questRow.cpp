@@ -4,6 +4,7 @@
 
 #include "base/client.h"
 #include "base/row/rowReader.h"
+#include "base/row/written.h"
 #include "base/setting.h"
 #include "combat/battle/stage/sceneFile.h"
 #include "combat/battle/stage/stageRow.h"
@@ -85,6 +86,7 @@ void QuestRow::Target::Read(RowReader& in) {
 void QuestRow::Read(RowReader& in) {
   in.Key(id);
   REQUIRED_FIELDS(in, name, Cond);
+  CheckRoom(in, "Name", 8);
   FIELDS(in, TaskType, Pre, Next, MinLV, AccNpc, SubNpc, DialogTask, DialogSub, TimeFrame, AccTalk,
          AccedTalk, DialogTalk, SubTalk, Rewards, VirtualCurrency, Strength, Liveness);
   if (Cond.empty()) in.Complain("Cond", "a quest asks for something");

@@ -55,6 +55,7 @@ MysteryShop::MysteryShop() {
   const std::vector<Name> news{"c_mystery_shop_current_discount", "c_mystery_shop_reset_discount",
                                "c_mystery_shop_buy"};
   OfferGoals("MysteryShop"_n, "神秘商店", news, [this]() -> std::vector<GoalPage> {
+    if (told.ItemList.Empty()) return {};
     return {{"神秘商品", [this] { return Goods(); }}};
   });
   OfferEntrance(

@@ -11,12 +11,24 @@
 #include "core/text.h"
 #include "feature/item/itemFrames.h"
 #include "record/messageMgr.h"
+#include "screen/scene/sceneMgr.h"
 
 int TradeDay() { return TimeMgr().GetRelaDayNo({}, Const::DAILY_HOUR); }
 
 void ShowBought(int item, double amount) {
   if (item && amount > 0) AddRewardPopup({Reward(item, amount)});
 }
+
+namespace {
+
+// Only the city has the window that sells them.
+void OfferDiamonds() {
+  const ViewCall way = sceneMgr().IsMainScene() ? ViewOfSource("充值") : ViewCall();
+  if (way.key.Empty()) return MessageMgr().ShowMessage("钻石不足", clsMessageMgr::kToast);
+  MessageMgr().Ask("钻石不足#r去用练习钱包里的钱买一些？", [way] { FollowWay(way); });
+}
+
+}  // namespace
 
 clsShopDataMgr& ShopDataMgr() { return Client::Current().Get<clsShopDataMgr>(); }
 
@@ -26,9 +38,7 @@ clsShopDataMgr::clsShopDataMgr() {
   UserHub().AddEvent("clsShopDataMgr", {"RechargeList"},
                      [this](const Raised& event) { m_RechargeList = event[0]; });
   UserHub().RegisterEvent("GoldLacking"_n);
-  UserHub().AddEvent("clsShopDataMgr", {"GoldLacking"}, [](const Raised&) {
-    MessageMgr().ShowMessage("钻石不足", clsMessageMgr::kToast);
-  });
+  UserHub().AddEvent("clsShopDataMgr", {"GoldLacking"}, [](const Raised&) { OfferDiamonds(); });
   clsForMaker& on = for_maker();
   on.Install("c_shop_allinfo",
              [this](double next, const Table& shopinfo) { UpdateShops(shopinfo, next); });

@@ -64,13 +64,10 @@ std::vector<Goal> clsShopDataMgr::GoodsOf(const ShopRow& row) const {
   const Closure<void()> refresh = Claims("s_shop_refresh", {row.id}, "c_shop_info");
   goals.push_back({.text = "换一批商品",
                    .state = Goal::kReady,
-                   .claim =
-                       [price, refresh] {
-                         MessageMgr().Ask(text::Format("花%d钻石换一批商品？", {price.Amount}),
-                                          refresh);
-                       },
+                   .claim = refresh,
                    .action = "刷新",
                    .price = price,
+                   .pays = "换一批商品",
                    .note = text::Format("%d小时后自动更新", {hours})});
   for (const auto& [grid, goods] : shop->goods) {
     const int left = goods["Status"_n] == kSold ? 0 : 1;

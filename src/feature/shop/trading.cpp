@@ -92,7 +92,7 @@ std::vector<Goal> Trading::Offers() const {
     Goal& goal = goals.emplace_back(
         Sale({item, 1}, {ItemRow::kMoney, offer["Price"_n].Number()}, most, buy));
     goal.rewards[0].Amount = most;
-    goal.note = "每件";
+    goal.note = offer["Uid"_n] == 0 ? "每件" : "每件   玩家出售";
   }
   return goals;
 }

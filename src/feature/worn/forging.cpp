@@ -39,13 +39,15 @@ Goal GoalOf(int id, const Forge::Recipe& recipe) {
             .state = Goal::kReady,
             .claim = Claims("s_item_forge"_n, {id}),
             .action = "打造",
-            .price = recipe.step.price.front()};
+            .price = recipe.step.price.front(),
+            .pays = "打造" + recipe.ItemId->name};
   for (std::size_t i = recipe.step.price.size() - 1; i > 0; --i) {
     const Reward& material = recipe.step.price[i];
     const double held = bag().GetItemAmountByItemId(material.item.Int());
     goal.note = text::Format("%s%d/%d  ", {material.item->name, held, material.Amount}) + goal.note;
     if (held >= material.Amount) continue;
     goal.action = "获取材料";
+    goal.pays.clear();
     goal.claim = [material] {
       itemFrames().ShowShedFrame({.ItemId = material.item.Int(), .NeedAmount = material.Amount});
     };

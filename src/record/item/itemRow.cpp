@@ -5,6 +5,7 @@
 
 #include "base/debugPrint.h"
 #include "base/row/rowReader.h"
+#include "base/row/written.h"
 #include "base/setting.h"
 #include "core/tableTools.h"
 #include "record/item/reward.h"
@@ -36,6 +37,7 @@ void ItemRow::Read(RowReader& in) {
          Counter, Worth, Adds, MercenaryExp, RuneExp, MercenaryGains, Box, Series, FlyItemId,
          FireRate, InitPower, QualityValue, PowerFlv, RewardPower, NeedLevel, Level, ShenTiType,
          SuffixAttr1, FashionDress);
+  CheckRoom(in, "Name", 10);
   if (Quality < 1 || Quality > 6) in.Complain("Quality has to be 1 to 6");
   if (IsPreviewed()) CheckIsCertain(in, Box);
   if (OverLap < 1) in.Complain("OverLap has to be 1 at least");

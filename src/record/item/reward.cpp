@@ -39,8 +39,8 @@ void WalkRule(const Value& BonusId, const Add& add) {
 bool IsOfUse(const ItemRow& item) {
   return item.SellPrice > 0 || item.Box || !item.Adds.Empty() || item.MercenaryExp > 0 ||
          item.RuneExp > 0 || item.Param2 > 0 || !item.MercenaryGains.Empty() ||
-         item.Category == "虚拟货币"_n || item.Category == "防具"_n ||
-         item.Category == "饰品"_n || item.Category == "神体道具"_n || item.Category == "魂石"_n;
+         item.Category == "虚拟货币"_n || item.Category == "防具"_n || item.Category == "饰品"_n ||
+         item.Category == "神体道具"_n || item.Category == "魂石"_n;
 }
 
 }  // namespace
@@ -60,7 +60,8 @@ void Reward::Read(RowReader& in) {
   } else {
     in.Items(1, item, Amount);
   }
-  if (in.IsTableCheck() && Amount < 1) in.Complain("is none of it");
+  if (in.IsTableCheck() && Amount < 1)
+    in.Complain(text::Format("%d of it; it has to be 1 at least", {Amount}));
 }
 
 Rewards RewardsOf(const Value& list) {
@@ -167,10 +168,14 @@ double MostWorth(const Reward& reward, std::vector<const ItemRow*> opened) {
 
 void CheckPrice(RowReader& in, const Rewards& goods, const Reward& price) {
   in.CheckLater([=]() -> std::string {
+    if (price.item && !price.item.Find()) return {};  // which is told by itself
     double worth = 0;
     for (const Reward& each : goods) worth += MostWorth(each);
     const double paid = MostWorth(price);
-    return paid > worth ? "" : text::Format("costs %d and is worth %d", {paid, worth});
+    return paid > worth
+               ? ""
+               : text::Format("it costs %d in coins and brings up to %d, so it has to cost more",
+                              {paid, worth});
   });
 }
 

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <functional>
 #include <string>
 #include <utility>
 
@@ -87,11 +86,32 @@ void clsTeamLvUpPanel::UpdateView(const TeamLvUp& LvUp) {
   fill("LabMaxLv"_n, LvUp.MaxLv);
   Fill("LabOpen"_n, {Join(LvUp.OpenFuncs)});
   Fill("LabSoon"_n, {Join(LvUp.SoonFuncs)});
+  MakeRoom();
   std::vector<Ref<Node>> lines;
   for (const Name line : {"LabLevel"_n, "LabStrength"_n, "LabMaxLv"_n, "LabOpen"_n, "LabSoon"_n}) {
     lines.emplace_back(&Comp(line));
   }
   Comp2DActionDataMgr::GeneralLeftPageAction(lines);
+}
+
+// Several levels at once may open so much that its names need more lines. What is above and below
+// them moves apart, and the board grows as far as that, above the edge of the screen.
+void clsTeamLvUpPanel::MakeRoom() {
+  constexpr double kLowest = 710;
+  Label& names = Comp<Label>("LabOpen"_n);
+  const double more = names.TextSize().h - names.GetSize().h;
+  if (more <= 0) return;
+  names.SetSize(names.GetSize().w, names.GetSize().h + more);
+  Node& board = Comp("Board"_n);
+  const double middle = names.GetPosition().y;
+  for (Node* child : board.ChildNodes()) {
+    const Vec2 at = child->GetPosition();
+    if (at.y != middle) child->SetPosition(at.x, at.y + std::copysign(more / 2, at.y - middle));
+  }
+  const double height = board.GetSize().h + more;
+  board.SetSize(board.GetSize().w, height);
+  const Vec2 at = board.GetPosition();
+  board.SetPosition(at.x, std::min(at.y, kLowest - height / 2));
 }
 
 // ---- clsPlayerAttrUnit
@@ -182,13 +202,13 @@ void clsCombatBuffUnit::DelBuff(int BuffId) {
 }
 
 void clsCombatBuffUnit::Layout() {
-  std::vector<const Buff*> shown;
-  for (const auto& [id, buff] : m_Buffs) shown.push_back(&buff);
-  std::ranges::stable_sort(shown, std::greater(), &Buff::priority);
-  double x = 0;
-  for (const Buff* const buff : shown) {
-    buff->icon->SetPosition(x, 0);
-    x += 46;
+  constexpr double kApart = 46;
+  for (const auto& [id, buff] : m_Buffs) {
+    const auto isBefore = [id = id, &buff = buff](const auto& other) {
+      return std::pair(-other.second.priority, other.first) < std::pair(-buff.priority, id);
+    };
+    buff.icon->SetPosition(kApart * static_cast<double>(std::ranges::count_if(m_Buffs, isBefore)),
+                           0);
   }
 }
 

@@ -34,6 +34,9 @@ class clsTeamLvUpPanel : public clsCompBaseUI {
  public:
   void OnCreate(Closure<void()> OnClose);
   void UpdateView(const TeamLvUp& LvUp);
+
+ private:
+  void MakeRoom();
 };
 
 // A list of attributes that have changed. It goes by itself.

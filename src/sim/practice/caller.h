@@ -46,7 +46,8 @@ class Caller {
   // ---- Its client
 
   bool IsOnline() const { return m_Link != nullptr; }
-  bool IsPlayed() const { return m_Password.IsSet(); }  // else it is a neighbour of those who play
+  // By somebody who has logged in, or is at it; else it is a neighbour of those who play.
+  bool IsPlayed() const { return m_Password.IsSet() || m_IsClaimed; }
   void Send(Name message, const Args& fields = {});  // lost while it is offline
   // Ends a request that its client waits for, with a row of feedback_cfg or a text. What no window
   // offers needs no reason.
@@ -127,6 +128,7 @@ class Caller {
   States m_States;
   Link* m_Link = nullptr;
   Secret m_Password, m_CheckStr;
+  bool m_IsClaimed = false;   // by whoever types its first password
   bool m_HasEntered = false;  // with its role; else its client plays the prologue
   bool m_HasMissed = false;   // what was to be told while its client ran a stage without a link
   double m_ToldVersion = 0;   // of its role

@@ -445,6 +445,17 @@ void TellCompanions(Caller& me) {
                        [&me] { TellCompanions(me); });
 }
 
+// Beside each other, on either side: nobody can challenge somebody who stands in another.
+Vec2 PlaceInLobby(Caller& me) {
+  constexpr double kApart = 120;
+  constexpr int kBeside = 4, kRows = 3;
+  const bool isDemon = me.State<FactionMember>().id == Mgr::DemonFactionID;
+  const auto& entries = SceneFile::kTable.At(FactionBattle::kLobby).PlayerAppearInfo;
+  const int seat = static_cast<int>(me.Uid().Number() - PracticeServer::kFirstAccount);
+  const double aside = seat % kBeside * (isDemon ? kApart : -kApart);
+  return entries.at(isDemon ? 1 : 0).centre + Vec2{aside, seat / kBeside % kRows * -kApart};
+}
+
 void GoToLobby(Caller& me) {
   FactionBattle& battle = BattleOf(me);
   if (battle.status == Mgr::kNoBattle) {
@@ -456,9 +467,7 @@ void GoToLobby(Caller& me) {
   if (!HasMonsters(battle)) FillLobby(battle);
   ReleaseFoe(me);
   me.Send("c_zhenying_fight_status"_n, {battle.status, battle.start, battle.end});
-  const bool isDemon = me.State<FactionMember>().id == Mgr::DemonFactionID;
-  const auto& entries = SceneFile::kTable.At(FactionBattle::kLobby).PlayerAppearInfo;
-  me.EnterTown(battle.lobby, entries.at(isDemon ? 1 : 0).centre);
+  me.EnterTown(battle.lobby, PlaceInLobby(me));
   TellCompanions(me);
   for (auto& [name, account] : me.server.Accounts()) {
     const ObjUid foe = account.State<FactionMember>().foe;

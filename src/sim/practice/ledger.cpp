@@ -129,6 +129,13 @@ int Ledger::TimesAwayFor(int days) const {
   return times;
 }
 
+// Or that day had come by a clock that was ahead. Then it lasts so much longer.
+double Ledger::Begin() const {
+  constexpr int kMostBehind = 14;
+  const int ahead = loginDays.empty() ? 0 : *loginDays.rbegin() - PracticeServer::Today();
+  return ahead > 0 && ahead <= kMostBehind ? BeginOfDay(ahead) : PracticeServer::Now();
+}
+
 // Today counts, whether that has been noted yet or not.
 double Ledger::ReturnTime() const {
   constexpr int kLongAway = 30, kLately = 14;

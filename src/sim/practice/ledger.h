@@ -48,6 +48,8 @@ struct Ledger {
   int MostDaysInARow() const;
   int TimesAwayFor(int days) const;  // or longer
   double ReturnTime() const;  // the beginning of the day on which it came back lately; 0 = none
+  // From when on what lasts for days counts. The clock may be behind a day that is known.
+  double Begin() const;
 
   std::map<int, std::map<int, DealTurn>> turns;  // by page of deals, and the day on which it began
   Goals achievements;                            // as its client knows them

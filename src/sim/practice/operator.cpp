@@ -2,6 +2,7 @@
 // version, and how fine a picture a device can bear.
 
 #include <nlohmann/json.hpp>
+#include <utility>
 
 #include "screen/view/settingDataMgr.h"
 #include "sim/practiceServer.h"
@@ -16,8 +17,14 @@ std::string TellBulletin(const std::string& /*url*/) {
   return nlohmann::json{{"data", data}}.dump();
 }
 
-// A version is a day, as 20261229. Who began before it is told what is new.
-void TellNews(Caller& me) {
+struct NewsOfVersion {
+  bool isDue = false;
+};
+
+// A version is a day, as 20261229. Who began before it is told what is new, once the story has led
+// him into the city.
+void TellNews(Caller& me, const SceneEntered& /*event*/) {
+  if (!me.IsInCity() || !std::exchange(me.State<NewsOfVersion>().isDue, false)) return;
   const std::tm began = host().time.Local(static_cast<std::int64_t>(me.Get("CreateTime"_n)));
   const int day = (began.tm_year + 1900) * 10000 + (began.tm_mon + 1) * 100 + began.tm_mday;
   const Value news = Bulletin();
@@ -38,7 +45,8 @@ void s_client_stat(Caller& me, int StatId, const std::vector<double>& NumList,
 
 void AnswerOperator(PracticeServer& server) {
   ANSWER(s_client_stat);
-  server.OnLogin(TellNews);
+  server.OnLogin([](Caller& me) { me.State<NewsOfVersion>().isDue = true; });
+  server.On(TellNews);
   host().http.Serve("practice/Api", [](const std::string&) { return "{}"; });  // reports
   host().http.Serve("practice/Api/Bulletin", TellBulletin);
 }

@@ -63,11 +63,11 @@ struct RoleFields {
     Value Genes;
     bool AllOpen, PushesSeen, Guided, HeadsGuild;
     int FinishDrama, SeenChapters, Version, MLevel, Line, SkillLevel, TalentLevel, RuneLevel,
-        OrnamentLevel, Suffixes, SoulStones, Force;
+        OrnamentLevel, Suffixes, SoulStones, Force, ClearedLevel;
     FIELDS(in, Items, Bodies, Runes, Ornaments, OrnamentLevel, Suffixes, SoulStones, Force,
            SkillLevel, TalentLevel, RuneLevel, Mercenaries, UseMid, Skills, Grooves, Cleared,
-           FirstQuest, Genes, AllOpen, PushesSeen, Guided, HeadsGuild, FinishDrama, SeenChapters,
-           Version, MLevel, Line);
+           ClearedLevel, FirstQuest, Genes, AllOpen, PushesSeen, Guided, HeadsGuild, FinishDrama,
+           SeenChapters, Version, MLevel, Line);
     ReadRecord(in, clsUserData::Class());
   }
 };

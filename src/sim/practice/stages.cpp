@@ -29,6 +29,11 @@ struct ClearedStages {
 
   explicit ClearedStages(const Caller& me) {
     for (const auto& [place, id] : me.role["Cleared"_n]) stars[id.Int()] = StageRow::kStars;
+    const int level = me.role["ClearedLevel"_n].Int();
+    if (level == 0) return;
+    for (const StageRow& stage : StageRow::kTable) {
+      if (stage.ChapterID && stage.Level <= level) stars[stage.id] = StageRow::kStars;
+    }
   }
 
   std::map<int, int> stars;  // the best of each

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/client.h"
+#include "sim/practiceServer.h"
 
 // What cannot be read any more, such as a quest that the package has dropped, is left out.
 void States::Recall(std::string_view name, RowReader::Target target) {
@@ -17,6 +18,7 @@ void States::Recall(std::string_view name, RowReader::Target target) {
   for (const RowReader::Mistake& mistake : leftOut) {
     host().app.Log("left out of an account: " + mistake.Describe());
   }
+  if (!leftOut.empty()) practiceServer().KeepLeftOut();
 }
 
 void States::Claim(std::string_view name) const {

@@ -9,6 +9,7 @@
 
 #include "record/honorRow.h"
 #include "sim/practice/growth/gear.h"
+#include "sim/practice/ledger.h"
 #include "sim/practice/mail.h"
 #include "sim/practice/measures.h"
 #include "sim/practiceServer.h"
@@ -131,11 +132,11 @@ void GrantTitles(Caller& me, const std::vector<int>& ids) {
   std::map<int, double>& ends = me.State<Titles>().ends;
   // Beyond what a role begins with.
   const bool isUnseen = !ends.empty() && (!me.IsOnline() || (!me.Town() && !me.run));
+  const double begin = me.State<Ledger>().Begin();
   Table news;
   for (const int id : ids) {
     const HonorRow& row = HonorRow::kTable.At(id);
-    const double from =
-        row.IsSumTime ? std::max(ends[id], PracticeServer::Now()) : PracticeServer::Now();
+    const double from = row.IsSumTime ? std::max(ends[id], begin) : begin;
     ends[id] = row.Delay ? from + row.Delay * kHour : 0;
     me.State<Titles>().told.insert(id);
     if (isUnseen) me.State<Titles>().news.insert(id);

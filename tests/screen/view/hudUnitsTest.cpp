@@ -92,6 +92,25 @@ TEST_F(HudUnitsTest, LevelsThatFollowEachOtherShowAsOne) {
   EXPECT_FALSE(popupMgr().ExsitPopup());
 }
 
+TEST_F(HudUnitsTest, WhatManyLevelsOpenFitsOnTheBoard) {
+  Show("MainScene", 1);
+  clsTeamLvUpPanel panel;
+  panel.OnCreate([] {});
+  panel.UpdateView({.OpenFuncs = std::vector<std::string>(45, "一项功能")});
+  const Node& board = panel.Comp("Board");
+  const double edge = board.GetSize().h / 2;
+  EXPECT_GT(board.GetPosition().y - edge, 0);
+  EXPECT_LT(board.GetPosition().y + edge, 720);
+  double end = -edge;
+  for (const Name name : {"LabTitle", "LabMaxLv", "LabOpen", "LabSoon", "LabHint"}) {
+    const Label& label = panel.Comp<Label>(name);
+    const double top = label.GetPosition().y - label.GetSize().h / 2;
+    EXPECT_GE(top, end) << name.Str();
+    end = top + label.TextSize().h;
+  }
+  EXPECT_LE(end, edge);
+}
+
 TEST_F(HudUnitsTest, OnlyItsOwnSceneTakesThePopUpAlongAndTheQueueGoesOn) {
   Show("MainScene", 1);
   SceneUnitMgr().ShowLevelUp(5, 6);

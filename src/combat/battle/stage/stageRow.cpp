@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/row/rowReader.h"
+#include "base/row/written.h"
 #include "base/setting.h"
 #include "combat/battle/stage/radarMgr.h"
 #include "combat/battle/stage/sceneFile.h"
@@ -160,6 +161,7 @@ void StageRow::Read(RowReader& in) {
   in.Field("StageType"_n, type);
   if (type == STAGE_NO_TYPE || type >= kStageTypes) in.Complain("StageType"_n, "no type of stage");
   REQUIRED_FIELDS(in, name, SrcIds);
+  CheckRoom(in, "Name", 10);
   if (SrcIds.empty()) return in.Complain("a stage needs a scene");
   in.CheckAs<std::vector<Id<MapResRow>>>({"SrcIds"});
   FIELDS(in, ChapterID, NotLocalMode, MoreMonsters, PreloadMonsterList, PreloadNPCList);

@@ -90,16 +90,27 @@ void MakeCaptain(Caller& me, const Value& Id) {
   TellEffectsAnew(me);  // which its client has dropped with the old form
 }
 
+namespace {
+
+bool CanFight(Caller& me, int id) {
+  return CompanionOf(me, id) && !IsAway(me, id) && !IsResting(me, id);
+}
+
+}  // namespace
+
 bool PutInLineUp(Caller& me, const std::vector<int>& companions) {
   std::vector<int> fit;
   for (const int id : companions) {
-    if (CompanionOf(me, id) && !IsAway(me, id) && !IsResting(me, id)) fit.push_back(id);
+    if (CanFight(me, id)) fit.push_back(id);
   }
   if (fit.empty()) return false;
   if (fit.front() != me.role["UseMid"_n]) MakeCaptain(me, fit.front());
   for (int place = kCaptain + 1; std::cmp_less_equal(place, fit.size()); ++place) {
-    MoveTo(me, WhoStandsAt(me, place), 0);
-    MoveTo(me, CompanionOf(me, fit[place - 1]), place);
+    const Value next = CompanionOf(me, fit[place - 1]), former = WhoStandsAt(me, place);
+    const int left = next["FightPos"_n].Int();
+    if (left == place) continue;
+    MoveTo(me, next, place);
+    MoveTo(me, former, left > 0 ? left : FreePlace(me));
   }
   TellGear(me);
   me.Send("c_mercenary_fighting"_n, {fit.front(), kCaptain, 1});
@@ -118,19 +129,27 @@ void s_change_shape_id(Caller& me, const Value& Id) {
 
 // ---- Squads that are recommended
 
+bool IsWhole(Caller& me, const SquadRow& squad) {
+  return squad.IsWhole([&me](int id) { return CompanionOf(me, id); });
+}
+
+// Its first leads once all of it are there. Until then they stand beside the captain.
 void s_mercenary_squad_fighting(Caller& me, int Id) {
   const SquadRow* const squad = SquadRow::kTable.Find(Id);
   if (!squad || me.run) return me.Refuse();
   std::vector<int> companions;
   for (const auto& companion : squad->MercenaryIds) companions.push_back(companion.Int());
-  if (!PutInLineUp(me, companions)) me.Refuse("这个阵容里还没有能上阵的伙伴");
+  std::erase_if(companions, [&me](int id) { return !CanFight(me, id); });
+  if (companions.empty()) return me.Refuse("这个阵容里还没有能上阵的伙伴");
+  if (companions.size() < squad->MercenaryIds.size()) {
+    const int captain = me.role["UseMid"_n].Int();
+    std::erase(companions, captain);
+    companions.insert(companions.begin(), captain);
+  }
+  PutInLineUp(me, companions);
 }
 
 constexpr const char* kSquads = "squads";  // among what it has taken
-
-bool IsWhole(Caller& me, const SquadRow& squad) {
-  return squad.IsWhole([&me](int id) { return CompanionOf(me, id); });
-}
 
 void TellSquads(Caller& me) {
   Table waiting;

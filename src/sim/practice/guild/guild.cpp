@@ -96,14 +96,6 @@ bool IsOfficer(const Guild& guild, const Caller& member) {
 
 namespace {
 
-// A guild that is there from the start gets its head at his first login.
-void TakeChair(Caller& me) {
-  Guild* const guild = GuildOf(me);
-  if (guild && me.role["HeadsGuild"_n] && guild->info.ChairmanUid == 0) {
-    guild->info.ChairmanUid = me.Uid().Number();
-  }
-}
-
 // The role of such a head who has yet to come; otherwise none.
 Value AwaitedHead(const Guild& guild) {
   if (guild.info.ChairmanUid != 0) return {};
@@ -206,6 +198,37 @@ void SetHead(Guild& guild, Caller& next) {
   guild.Note(text::Format("%s成为会长", {next.role["Name"_n]}));
 }
 
+// There is one at most.
+void SetDeputy(PracticeServer& server, Guild& guild, Caller* next) {
+  Caller* const former = server.Find(guild.info.DeputyUid);
+  if (former == next) return;
+  guild.info.DeputyUid = next ? next->Uid().Number() : 0;
+  if (former) {
+    guild.Note(text::Format("%s不再是副会长", {former->role["Name"_n]}));
+    SendNews(*former, text::Format("你不再是公会%s的副会长", {guild.info.GuildName}));
+  }
+  if (next) {
+    guild.Note(text::Format("%s成为副会长", {next->role["Name"_n]}));
+    SendNews(*next, text::Format("你成为了公会%s的副会长", {guild.info.GuildName}));
+  }
+}
+
+// Until its head comes, somebody has to build.
+void StandIn(Guild& guild, Caller& member) {
+  if (guild.info.ChairmanUid != 0 || guild.info.DeputyUid != 0 || !member.IsPlayed()) return;
+  SetDeputy(member.server, guild, &member);
+}
+
+// A guild that is there from the start gets its head at his first login.
+void TakeOffice(Caller& me) {
+  Guild* const guild = GuildOf(me);
+  if (!guild) return;
+  if (me.role["HeadsGuild"_n] && guild->info.ChairmanUid == 0) {
+    guild->info.ChairmanUid = me.Uid().Number();
+  }
+  StandIn(*guild, me);
+}
+
 }  // namespace
 
 double SecondsToNextGuild(Caller& me) {
@@ -224,6 +247,7 @@ void TakeIn(Guild& guild, Caller& who) {
   guild.Note(text::Format("%s加入了公会", {who.role["Name"_n]}));
   const Caller* const head = who.server.Find(guild.info.ChairmanUid);
   if (head && !head->IsPlayed() && who.IsPlayed()) SetHead(guild, who);
+  StandIn(guild, who);
 }
 
 namespace {
@@ -450,21 +474,6 @@ void s_dissolution_guild(Caller& me) {
 
 // ---- Members
 
-// There is one at most.
-void SetDeputy(PracticeServer& server, Guild& guild, Caller* next) {
-  Caller* const former = server.Find(guild.info.DeputyUid);
-  if (former == next) return;
-  guild.info.DeputyUid = next ? next->Uid().Number() : 0;
-  if (former) {
-    guild.Note(text::Format("%s不再是副会长", {former->role["Name"_n]}));
-    SendNews(*former, text::Format("你不再是公会%s的副会长", {guild.info.GuildName}));
-  }
-  if (next) {
-    guild.Note(text::Format("%s成为副会长", {next->role["Name"_n]}));
-    SendNews(*next, text::Format("你成为了公会%s的副会长", {guild.info.GuildName}));
-  }
-}
-
 void s_guild_member_oper(Caller& me, double UserUid, int Oper, int Position) {
   Guild* const guild = GuildOf(me);
   Caller* const other = me.server.Find(UserUid);
@@ -524,7 +533,7 @@ void AnswerGuild(PracticeServer& server) {
   ANSWER(s_guild_member_oper);
   ANSWER(s_guild_donate);
   ANSWER(s_get_guild_event_record);
-  server.OnLogin(TakeChair);
+  server.OnLogin(TakeOffice);
   server.OnLogin(EndWait);
   server.OnLogin(TellApplicants);
   server.On<SeenAnew>([](Caller& me, const SeenAnew&) {

@@ -110,6 +110,7 @@ void s_guild_rune_recast(Caller& me, double RuneUid) {
   const ItemStack* const rune = FindForLab(me, RuneUid);
   if (!rune || !PayForLab(me, LabWorkRow::kRecast)) return;
   std::vector<LabAttribute> all = LabAttributesOf(*rune);
+  const std::vector<LabAttribute> before = all;
   for (auto& [row, value] : all) {
     if (!row->High) value = std::max(value, RollFor(*row));
   }
@@ -119,6 +120,9 @@ void s_guild_rune_recast(Caller& me, double RuneUid) {
   }
   SetLabAttributes(me, RuneUid, all);
   me.Send("c_guild_rune_recast"_n, {1, RuneUid, ListLab(all, false), ListLab(all, true)});
+  if (std::ranges::equal(all, before, {}, &LabAttribute::value, &LabAttribute::value)) {
+    me.Refuse("这次没有得到更好的属性");
+  }
 }
 
 void TellModel(Caller& me, const ItemStack& rune) {

@@ -8,11 +8,14 @@
 #include <set>
 #include <utility>
 
+#include "base/const.h"
 #include "base/setting.h"
 #include "base/tableText.h"
+#include "base/timeMgr.h"
 #include "core/text.h"
 #include "sim/practice/activity/goals.h"
 #include "sim/practice/activity/schedule.h"
+#include "sim/practice/ledger.h"
 #include "sim/practice/rewards.h"
 #include "sim/practiceServer.h"
 
@@ -133,8 +136,8 @@ void s_pay_done(Caller& me, const std::string& OrderNumber, int Id) {
     isPaid = true;
     wallet.yuan -= goods->Yuan;
     wallet.paid += goods->Yuan;
-    wallet.orders.push_back(
-        {OrderNumber, Id, goods->Yuan, gold, PracticeServer::Today(), PracticeServer::Now()});
+    const int day = TimeMgr().GetRelaDayNo(me.State<Ledger>().Begin(), Const::DAILY_HOUR);
+    wallet.orders.push_back({OrderNumber, Id, goods->Yuan, gold, day, PracticeServer::Now()});
     Deliver(me, *goods, gold);
     TellWallet(me);
   }

@@ -154,10 +154,10 @@ void s_trade_put_away(Caller& me) {
 
 void s_get_trade_data(Caller& me) {
   Table list;
-  AddOffers(list, OffersOfResidents(me.server), kResidents);
   for (auto& [name, account] : me.server.Accounts()) {
     if (&account != &me) AddOffers(list, StallOf(account).offers, account.Uid());
   }
+  AddOffers(list, OffersOfResidents(me.server), kResidents);
   me.Send("c_get_trade_data"_n, {list, BeginOfDay(1)});
 }
 
