@@ -90,7 +90,10 @@ void clsCityHud::OnCreate() {
                                 math::ConvertToUIWorldSpace(&Comp("MoneyNode"_n), 0, kBelow));
     });
   }
-  AddLoopingFlash(&Comp("StrongBtn"_n), 40138);
+  for (const auto& [widget, flash] :
+       {std::pair("StrongBtn"_n, 40138), {"Image10"_n, 40147}, {"RechargeFlashNode"_n, 1701}}) {
+    AddLoopingFlash(&Comp(widget), flash);
+  }
 
   AddEntrances();
   TimerIntegralPoint();

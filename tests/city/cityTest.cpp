@@ -427,9 +427,8 @@ TEST_F(CityTest, WhatOpensByItselfComesInTurnThoughTheHeroLeavesForStages) {
   Tell("c_vip_info", {1, Table::List({"0"})});
   CONST()["OTHER_CONST"_n].AsTable().Set("FIRST_CHARGE_PUSHED_STAGE"_n, Table::List({101}));
   EventMgr().DispatchEvent("STAGE_PASS_FIRST"_n, {101});
-  UserMgr().Hero()->SetTotalLoginDays(7);
-  Tell("c_total_login_get_reward", {7});
-  popupMgr().AddFrame([] { return cityService().ShowPropagandaFrame("推送_招生"_n, 0); });
+  UserMgr().Hero()->SetTotalLoginDays(6);  // with a promotion of the next one
+  Tell("c_total_login_get_reward", {6});
   AskForName();
   EXPECT_THAT(shown(), ElementsAre("知道了"));
   VisitStage([] {});

@@ -21,8 +21,6 @@ class StoryTest : public StageTest {
   void ChooseChapter() {
     if (!UserMgr().Hero()) LogIn();
     Seconds(3);
-    Tap(Vec2{640, 650});  // the city tells what the last chapter has opened
-    Seconds(3);
     ObjsOf(ObjKind::Npc)[0]->GetCompObj<clsTitleNpcComp>()->ExtraHandle();
     Tap(Vec2{640, 502});  // 前往, in the middle of the screen
   }
@@ -74,6 +72,7 @@ TEST_F(StoryTest, TapsLeadThroughEveryChapterAlsoWithReconnects) {
     EXPECT_GE(UserMgr().Hero()->GetMoney(), before + money);
   }
   EXPECT_EQ(Reports(), 6);
+  EXPECT_TRUE(FramesUntil([this] { return Shows("可以扫荡的关卡"); }));
   EXPECT_GT(attempts, 2);
   EXPECT_FALSE(npcQuests().NewArmingReadyPanel());
 }

@@ -46,6 +46,8 @@ TEST_F(RewardsTest, LoginDaysSigningInGoalsAndOffersPayWhatTheirRowsSay) {
   double money = hero.GetMoney(), gold = hero.GetGold();
   Open("AddLoginRewardView");
   Take("领取");  // of the sixth day, the last that has come
+  Tap(Vec2{1220, 60});  // a picture tells of the seventh
+  Seconds(1);
   EXPECT_EQ(hero.GetMoney(), money += 15000);
   EXPECT_EQ(hero.GetGold(), gold += 120);
   EXPECT_TRUE(sevenDay().IsGetRewardByDay(6));

@@ -40,6 +40,11 @@ void Desk::Do(const Phone::Request& request) {
   if (request.name == "screenshot"_n) {
     m_Picture = Size{request.values[0].Number(), request.values[1].Number()};
   }
+  if (request.name == "batteryLevel"_n) {
+    int percent = -1;  // it has none
+    SDL_GetPowerInfo(nullptr, &percent);
+    if (percent >= 0) phone.Answer("OnBatteryChange"_n, {percent});
+  }
   if (request.name == "voiceStart"_n) m_VoiceBegan = m_Host.time.NowMs();
   if (request.name == "voiceSend"_n) {
     constexpr std::int64_t kLongest = 60;
