@@ -148,7 +148,7 @@ TEST_F(FactionDuelTest, WhoLeavesHasLostAndIsPaidForNothing) {
 
 TEST_F(FactionDuelTest, WhoComesToAFullSideWaitsUntilSomebodyLeaves) {
   std::string rules = *client.host.files.Read("script/setting/zhenying_cfg.cfg");
-  rules.replace(rules.find("Seats = 9"), 9, "Seats = 1");
+  rules.replace(rules.find("Seats = 12"), 10, "Seats = 1");
   Write("zhenying_cfg", rules);
   LogInBoth("level30", "veteran");
   for (Player* const player : {static_cast<Player*>(this), &mate}) {
