@@ -63,7 +63,7 @@ TEST_F(ArenaTest, AWinAgainstAChosenRankTakesIt) {
   EXPECT_TRUE(Shows("剩余挑战：9次"));
   Tap("战报");
   Seconds(0.5);
-  EXPECT_TRUE(Shows("胜利"));
+  EXPECT_TRUE(Shows("胜利") && Shows("未进排名 → 12"));
 
   Tap("奖励");
   const Lines prizes = Texts();  // the first that can't be taken stands below those that can

@@ -289,7 +289,7 @@ TEST_F(QuestTest, TheDaysQuestsFillAChest) {
   EXPECT_TRUE(Becomes(30001, TASK_STATUS_END));
   EXPECT_FALSE(comesFirst());
   EXPECT_TRUE(Shows("已完成"));
-  EXPECT_EQ(TaskMgr().GetCurLiveness(), 25);
+  EXPECT_TRUE(Shows("25/100　本周 25"));
   TapThrough({"点击屏幕继续", "可领取", "点击屏幕继续"});
   Seconds(1);
   EXPECT_EQ(badges(), before);

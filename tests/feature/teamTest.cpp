@@ -58,6 +58,26 @@ TEST_F(TeamTest, ARoomLeadsTwoIntoTheFightAndTakesThemBack) {
       On(mate, [] { return SceneUnitMgr().GetNoticeUnitByKey(Const::NOTICE_TEAM).Alive(); }));
 }
 
+TEST_F(TeamTest, ATapOnACallForMatesLeadsIntoTheRoom) {
+  uiMgr().ShowTeamListView();
+  Both(15);
+  Tap("创建队伍");
+  Both(15);
+  Tap("喊话");
+  Both(15);
+  EXPECT_THAT(Texts(), Not(Contains("喊话")));  // it counts down
+  On(mate, [] { uiMgr().ShowChatMainView(); });
+  Both(15);
+  const Lines heard = mate.Texts();
+  const auto call = std::ranges::find_if(
+      heard, [](const std::string& line) { return line.ends_with("点击加入]"); });
+  ASSERT_NE(call, heard.end()) << testing::PrintToString(heard);
+  mate.Tap(*call);
+  Both(15);
+  EXPECT_TRUE(On(mate, [] { return uiMgr().IsUiShow("TeamView"); }));
+  EXPECT_EQ(TeamMgr().GetMemberUids().size(), 2u);
+}
+
 TEST_F(TeamTest, WhoGivesUpIsToldThatHeLeavesTheOthers) {
   OpenRoomForTwo();
   CallToArms();

@@ -146,6 +146,32 @@ TEST_F(FactionDuelTest, WhoLeavesHasLostAndIsPaidForNothing) {
   EXPECT_EQ(FactionDataMgr().GetIntegralData().demons, 0);
 }
 
+TEST_F(FactionDuelTest, WhoComesToAFullSideWaitsUntilSomebodyLeaves) {
+  std::string rules = *client.host.files.Read("script/setting/zhenying_cfg.cfg");
+  rules.replace(rules.find("Seats = 12"), 10, "Seats = 1");
+  Write("zhenying_cfg", rules);
+  LogInBoth("level30", "veteran");
+  for (Player* const player : {static_cast<Player*>(this), &mate}) {
+    On(*player, [] {
+      Ask("s_zhenying_join", {+Factions::AngelFactionID});
+      Ask("s_zhenying_fight_sign_up");
+      Ask("s_zhenying_enter_stage");
+    });
+    Both(60);
+  }
+  ASSERT_TRUE(BothUntil(IsInLobby));
+  EXPECT_TRUE(mate.Shows("战场已满，请等候空位"));
+  On(mate, [] { uiMgr().ShowFactionSignUpView(); });
+  Both(15);
+  EXPECT_TRUE(mate.Shows("正在等候空位") && !mate.Shows("进入战场"));
+  On(mate, [] { uiMgr().ReleaseFactionSignUpView(); });
+
+  Ask("s_leave_zhenying_fight_stage");
+  ASSERT_TRUE(BothUntil([&] { return mate.Shows("已报名，可以进入战场"); }));
+  On(mate, [] { Ask("s_zhenying_enter_stage"); });
+  EXPECT_TRUE(BothUntil([&] { return On(mate, IsInLobby); }));
+}
+
 TEST_F(FactionDuelTest, NotEverybodyCanBeChallenged) {
   EnterBoth(Factions::AngelFactionID);
   const auto place = [](const Value& uid) { return FindObj(ToObjUid(uid))->GetPosition(); };

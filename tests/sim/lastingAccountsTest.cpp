@@ -376,6 +376,7 @@ TEST_F(LastingAccountsTest, NeighboursKeepCompanyToWhoPlaysAlone) {
   EXPECT_THAT(alone.said, Contains(HasSubstr("希望成为你的好友")));  // so he hears of them
   alone.Ask("s_create_guild", {"夜行", ""});
   alone.Ask("s_friend_accept", {neighbour});
+  EXPECT_THAT(alone.said, Contains(Line("c_npc_close_menu", {0})));  // the news of them is old
   alone.Ask("s_guild_recruit", {neighbour});
   alone.Ask("s_guild_do_wish_request", {kFragment});
   EXPECT_EQ(friendsAndMates(), std::pair(1L, 2L));

@@ -77,6 +77,11 @@ std::string TextOf(const ArenaTable::Prize& prize, bool isForRank) {
   return text::Format(isUpper ? "第二赛区达到第%d名" : "最高排名达到第%d名", {prize.Need});
 }
 
+std::string InWords(const ArenaTable::Rung& rung) {
+  if (!rung.IsRanked()) return "未进排名";
+  return (rung.section == rung.kUpper ? "第二赛区" : "") + std::to_string(rung.rank);
+}
+
 // Shows which of the list's pages is open.
 void MarkPage(clsCompBaseUI& view, Name open) {
   for (const Name page : {"PrizeBtn"_n, "ReportBtn"_n, "RaiseBtn"_n}) {
@@ -277,13 +282,13 @@ void clsAthleticsDataMgr::FillView(clsCompBaseUI& view) {
 }
 
 void clsAthleticsDataMgr::ShowOwn(clsCompBaseUI& view) const {
-  const auto inWords = [](const ArenaTable::Rung& rung) -> std::string {
-    if (!rung.IsRanked()) return "未进排名";
-    if (rung.section == rung.kUpper) return text::Format("第二赛区%d", {rung.rank});
-    return text::Format("%d（第%d段）", {rung.rank, ArenaTable::kTable->GradeOf(rung.rank)});
+  const auto withGrade = [](const ArenaTable::Rung& rung) {
+    const bool hasGrade = rung.IsRanked() && rung.section == rung.kLower;
+    return InWords(rung) +
+           (hasGrade ? text::Format("（第%d段）", {ArenaTable::kTable->GradeOf(rung.rank)}) : "");
   };
-  view.FillTexts(Table{{"Rank", inWords(OwnRung())},
-                       {"MaxRank", inWords({told.own.MaxSection, told.own.MaxRank})},
+  view.FillTexts(Table{{"Rank", withGrade(OwnRung())},
+                       {"MaxRank", withGrade({told.own.MaxSection, told.own.MaxRank})},
                        {"LeftTimes", told.own.LeftTimes}});
   const bool maySpend = std::cmp_less(told.own.BuyTimes, ArenaTable::kTable->prices.size());
   const bool isOver = told.own.LeftTimes == 0 && maySpend;
@@ -364,10 +369,14 @@ void clsAthleticsDataMgr::ShowReports(clsCompBaseUI& view) {
   MarkPage(view, "ReportBtn"_n);
   Table rows;
   for (auto report = told.reports.rbegin(); report != told.reports.rend(); ++report) {
-    rows.Push(Table{{"Text", (*report)["Name"_n].ToText()},
-                    {"State", (*report)["Result"_n] == 1 ? "胜利" : "失败"},
-                    {"Action", ""}});
+    const Table& duel = *report;
+    const ArenaTable::Rung before{duel["OldSection"_n].Int(), duel["OldRank"_n].Int()},
+        now{duel["Section"_n].Int(), duel["Rank"_n].Int()};
+    rows.Push(
+        Table{{"Name", duel["Name"_n].ToText()},
+              {"Time", DayAndTime(duel["Time"_n].Number())},
+              {"Result", duel["Result"_n] == 1 ? "胜利" : "失败"},
+              {"Change", before == now ? "排名不变" : InWords(before) + " → " + InWords(now)}});
   }
-  view.FillList("List"_n, "arena/line", rows,
-                [](clsCompBaseUI& item, const Value&) { item.Show("Btn"_n, false); });
+  view.FillList("List"_n, "arena/report", rows);
 }

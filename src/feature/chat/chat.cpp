@@ -246,13 +246,12 @@ void clsChatMgr::ShowLines(clsCompBaseUI& view) {
 // ---- Lines
 
 void ReadItemLinks(Table msg, const std::string& ItemLinks) {
-  constexpr int kVoice = 1;
   msg.Set("ItemLinks"_n, ItemLinks);
   if (ItemLinks.find('|') == ItemLinks.npos) return;
   const std::vector<std::string> parts = text::split(ItemLinks, "|");
   const Value type = text::ToNumber(parts[0]);
   msg.Set("LinkType"_n, type);
-  if (type != kVoice) {
+  if (type != +kVoiceLink) {
     msg.Set("LinkDesc"_n, parts[1]);
     Table params;
     for (std::size_t i = 2; i < parts.size(); ++i) params.Push(parts[i]);
@@ -304,11 +303,14 @@ void ShowChatList(clsCompBaseUI& view, Name name, const Value& talk,
     words.SetPosition(width / 2, kAbove + height / 2);
     row.SetSize(width, kAbove + height + kBelow);
     const Table line = record["Line"_n].AsTable();
-    Node& voice = row.Comp("VoiceBtn"_n);
-    voice.SetSize(width, height + kBelow);
-    voice.SetPosition(width / 2, kAbove + height / 2);
-    voice.SetVisible(static_cast<bool>(line["IsVoice"_n]));
-    row.OnClick("VoiceBtn"_n, [line] { PlayVoice(line); });
+    Node& link = row.Comp("LinkBtn"_n);
+    link.SetSize(width, height + kBelow);
+    link.SetPosition(width / 2, kAbove + height / 2);
+    link.SetVisible(line["IsVoice"_n] || line["LinkParams"_n]);
+    row.OnClick("LinkBtn"_n, [line] {
+      if (line["IsVoice"_n]) return PlayVoice(line);
+      UserHub().DispatchEvent("ChatLink"_n, {line["LinkType"_n], line["LinkParams"_n]});
+    });
     const Value& uid = record["Uid"_n];
     row.OnClick("NameBtn"_n, [uid] {
       const bool isOther = uid.Number() != 0 && uid != UserMgr().HEROUID;  // 0 is the system

@@ -55,7 +55,9 @@ class clsChatMgr : public ChatService {
 
 clsChatMgr& ChatMgr();
 
-// The link that a line carries: "1|seconds|address" of a voice message, or "type|text|parameters".
+// The link that a line carries: "1|seconds|address" of a voice message, or "type|text|parameters",
+// whose tap raises "ChatLink" on UserHub(), with the type and the list of parameters.
+enum ChatLink { kVoiceLink = 1, kRoomLink };
 void ReadItemLinks(Table msg, const std::string& ItemLinks);
 // How a line reads in a list: { Name, Msg }.
 Table ShownChatMsg(const Table& msg);

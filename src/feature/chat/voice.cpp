@@ -23,8 +23,7 @@ bool IsFromOperator(const std::string& address) {
 
 void AddVoice(Client& client) {
   client.host.phone.On("OnVoiceSent"_n, [](const Args& answer) {
-    constexpr int kVoice = 1;
-    const std::string link = text::Format("%d|%d|%s", {kVoice, answer[0], answer[1]});
+    const std::string link = text::Format("%d|%d|%s", {+kVoiceLink, answer[0], answer[1]});
     for_caller().Send("s_public_chat"_n, {ChatMgr().GetCurChannel(), "点击播放", link});
   });
 }

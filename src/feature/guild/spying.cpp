@@ -139,7 +139,7 @@ void UpdateSpyNotice() {
   if (told.UnBreakGuildNum == 0 || told.ChallengeTime == 0) {
     return SceneUnitMgr().RemoveNoticeUnit(kSpyNotice);
   }
-  SceneUnitMgr().AddNoticeUnit(kSpyNotice, {.IconRes = "消息图标_公会刺探",
+  SceneUnitMgr().AddNoticeUnit(kSpyNotice, {.IconRes = "公会刺探_快捷入口",
                                             .Callback = [] { uiMgr().ShowGuildSpyMainView(); }});
 }
 

@@ -9,6 +9,7 @@
 #include "core/text.h"
 #include "feature/growth/companionBadges.h"
 #include "feature/growth/skillRows.h"
+#include "feature/guild/guild.h"
 #include "feature/item/itemFrames.h"
 #include "feature/quest/taskMgr.h"
 #include "feature/shop/shop.h"
@@ -43,7 +44,6 @@ const ViewCall* ViewOf(std::string_view condition) {
       {"商城购买", call("MallView")},
       {"商品购买", call("MallView")},
       {"竞技场", call("AthleticsView")},
-      {"公会捐献", call("GuildView")},
       {"公会BOSS", call("GuildAdventureView", {2})},
   };
   const auto found = kViews.find(condition);
@@ -141,6 +141,10 @@ const std::map<std::string_view, void (*)(const clsTaskData&, const QuestTarget&
      }},
     {"体力领取", [](const clsTaskData& task, const QuestTarget&) { TaskMgr().SubTask(task.Id); }},
     {"体力购买", [](const clsTaskData&, const QuestTarget&) { ShopDataMgr().AskForStamina(); }},
+    {"公会捐献",
+     [](const clsTaskData&, const QuestTarget&) {
+       Open(OwnGuildUid() == 0 ? "GuildView"_n : "GuildWorkView"_n);
+     }},
     {"金币上缴", HandIn},
     {"装备上交", HandIn},
     {"角色改名",

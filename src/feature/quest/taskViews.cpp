@@ -203,7 +203,8 @@ void ShowChests(clsCompBaseUI& view) {
     });
   });
   const int points = TaskMgr().GetCurLiveness(), total = TaskMgr().GetTotalLiveness();
-  view.FillTexts(Table{{"Liveness", points}, {"Total", total}});
+  view.FillTexts(
+      Table{{"Liveness", points}, {"Total", total}, {"Week", TaskMgr().GetWeekLiveness()}});
   view.Comp<ProgressBar>("Bar"_n).SetMaxValue(total);
   view.Comp<ProgressBar>("Bar"_n).SetValue(std::min(points, total));
 }

@@ -57,9 +57,11 @@ void AddTeam(Client& client) { client.Add<clsTeamMgr>(); }
 clsTeamMgr::clsTeamMgr() {
   Client::Current().Provide<TeamService>(*this);
   clsForMaker& on = for_maker();
-  on.Install("c_create_room",
-             [this](int /*StageId*/, double RoomUid, const std::string& /*Name*/, int /*Fighting*/,
-                    int /*Level*/, int /*View*/) { EnterRoom(RoomUid); });
+  on.Install("c_create_room", [this](int /*StageId*/, double RoomUid, const std::string& /*Name*/,
+                                     int /*Fighting*/, int /*Level*/, int /*View*/) {
+    EnterRoom(RoomUid);
+    m_RecruitCD = 0;
+  });
   on.Install("c_join_room", [this](double RUid, int /*StageType*/, int /*StageId*/, int Flag) {
     if (Flag != 1) return;
     global().IsSyncControl = false;
@@ -162,6 +164,12 @@ clsTeamMgr::clsTeamMgr() {
   hear("c_change_ping_time"_n, [this](const Raised& event) {
     m_PlayWiftStatus[ToObjUid(event[0])] = {event[1].Int(), TimeMgr().GetTime()};
   });
+  hear("ChatLink"_n, [this](const Raised& event) {
+    if (event[0] != +kRoomLink) return;
+    uiMgr().ReleaseChatMainView();
+    const double RUid = text::ToNumber(event[1][1].Text()).Number();
+    RUid == told.RUid ? ShowTeamView() : JoinRoom(RUid);
+  });
   hear("LeaveTeam"_n, [this](const Raised&) { LeaveTeam(); });
   hear("SetAdventureIndex"_n,
        [this](const Raised& event) { told.AdventureIndex = event[0].Int(); });
@@ -194,6 +202,7 @@ void clsTeamMgr::ClearData() {
   m_Target = 0;
   m_IsCrossMatch = m_UsesTicket = m_IsSearching = false;
   m_DoubleTickets = 0;
+  m_RecruitCD = 0;
   m_BringsRobot = false;
   m_Robots.ClearData();
   m_PlayWiftStatus.clear();
@@ -336,6 +345,10 @@ void clsTeamMgr::EndRoom() {
   uiMgr().ReleaseTeamView();
   ChatMgr().ClearAllMsgByChannel(CONST()["NAME2CHANNEL_ID"_n]["CHAT_TEAM"_n].Int());
   Changed();
+}
+
+void clsTeamMgr::JoinRoom(double RUid) {
+  networkMgr().SendPto("s_join_room"_n, {"c_join_room"_n, "c_team_have_leave"_n}, {}, {RUid});
 }
 
 void clsTeamMgr::LeaveTeam() const {
@@ -492,6 +505,18 @@ void clsTeamMgr::ResetStatus() {
 
 // ---- Invitations
 
+// To everybody: a tap on the line leads into the room.
+void clsTeamMgr::CallForMates() {
+  const StageRow* const row = StageRow::kTable.Find(told.StageId);
+  if (!row) return;
+  m_RecruitCD = TimeMgr().GetTime() + TeamConst("RECRUIT_CD_TIME"_n);
+  for_caller().Send("s_public_chat"_n,
+                    {CONST()["NAME2CHANNEL_ID"_n]["CHAT_ZONE"_n],
+                     text::Format("“%s”正在招募队友，目标：%s", {told.Name, row->name}),
+                     text::Format("%d|点击加入|%d", {+kRoomLink, told.RUid})});
+  MessageMgr().ShowMessage("已在世界频道喊话", clsMessageMgr::kToast);
+}
+
 // Each stands for a while, and the same one again for as long again.
 void clsTeamMgr::UpdateInviteDatas(const Invitation& invitation) {
   const double RUid = invitation.RUid;
@@ -522,11 +547,7 @@ void clsTeamMgr::AnswerInvitation() {
   Ask(text::Format(
           "%s邀请你加入“%s”#r目标：%s",
           {PlainText(invitation.CName), PlainText(invitation.RoomName), row ? row->name : ""}),
-      {.CallBack =
-           [invitation] {
-             networkMgr().SendPto("s_join_room"_n, {"c_join_room"_n, "c_team_have_leave"_n}, {},
-                                  {invitation.RUid});
-           },
+      {.CallBack = [invitation] { JoinRoom(invitation.RUid); },
        .CallBackFunc2 = [this, invitation] { DelRoom(invitation.RUid); },
        .BtnName1 = "加入",
        .BtnName2 = "忽略"});

@@ -60,6 +60,7 @@ class clsTeamMgr : public TeamService {
   const Member* Find(ObjUid uid) const;
 
   // The room.
+  static void JoinRoom(double RUid);
   void EnterRoom(double RUid);
   void UpdateTeamData(int StageType, int StageId, const std::string& Name, double Owner,
                       const Table& Readys, int Fighting, int Level, int View,
@@ -80,6 +81,7 @@ class clsTeamMgr : public TeamService {
   void ResetStatus();
 
   // Invitations.
+  void CallForMates();
   void UpdateInviteDatas(const Invitation& invitation);
   void DelRoom(double RUid);
   void UpdateTeamNotice();
@@ -110,6 +112,7 @@ class clsTeamMgr : public TeamService {
   bool m_IsCrossMatch = false;  // these rooms are of several servers
   int m_DoubleTickets = 0;      // that are left today for the time realm
   bool m_UsesTicket = false;    // for the next win
+  double m_RecruitCD = 0;       // when the hero may call for mates again
   int m_Target = 0;             // the stage of these rooms
   bool m_IsSearching = false;   // for company, the quick way
   bool m_BringsRobot = false;

@@ -11,6 +11,7 @@
 #include "core/tableTools.h"
 #include "core/text.h"
 #include "feature/chat/chat.h"
+#include "feature/guild/invitations.h"
 #include "feature/play/realm.h"
 #include "feature/team/team.h"
 #include "host/gui/buttons.h"
@@ -67,6 +68,14 @@ void clsTeamMgr::FillRoom(clsCompBaseUI& view) {
     for_caller().Send("s_secret_stage_use_double_ticket"_n, {m_UsesTicket ? kSaves : kUses});
   });
   view.OnClick("RefreshBtn"_n, askForGuests);
+  const auto countDown = [this, &view] {
+    CountDown(view, "CallBtn"_n, "喊话", [this] { return m_RecruitCD; });
+  };
+  view.OnClick("CallBtn"_n, [=, this] {
+    CallForMates();
+    countDown();
+  });
+  countDown();
   view.Follow({"RefreshTeamData"_n}, [=, this, &view, seats = told.members.size()]() mutable {
     const bool hasGoneDown = told.members.size() < std::exchange(seats, told.members.size());
     if (hasGoneDown && IsIn()) askForGuests();  // whoever has left can be invited again
@@ -136,6 +145,7 @@ void clsTeamMgr::ShowGuests(clsCompBaseUI& view) {
   for (const Robots::Robot& robot : robots) rows.Push(RecordOf(robot, "招募"));
   const StageRow* const stage = StageRow::kTable.Find(told.StageId);
   const bool isFull = stage && std::cmp_less_equal(stage->TeamLimit(), told.members.size());
+  view.Show("CallBtn"_n, !isFull && !told.AdventureIndex);  // to that one must be invited
   for (const auto& [place, player] : m_Guests) {
     if (isFull || Find(ToObjUid(player["Uid"_n]))) continue;
     Table row = table::clone(player);
@@ -201,8 +211,6 @@ void clsTeamMgr::FillList(clsCompBaseUI& view, int StageId, int StageType) {
 void clsTeamMgr::ShowList(clsCompBaseUI& view) {
   view.Show("CrossLab"_n, m_IsCrossMatch);
   view.FillList("List"_n, "team/entry", m_Rooms, [](clsCompBaseUI& item, const Value& room) {
-    item.OnClick("Btn"_n, [RUid = room["RUid"_n]] {
-      networkMgr().SendPto("s_join_room"_n, {"c_join_room"_n, "c_team_have_leave"_n}, {}, {RUid});
-    });
+    item.OnClick("Btn"_n, [RUid = room["RUid"_n].Number()] { JoinRoom(RUid); });
   });
 }

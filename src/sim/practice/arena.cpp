@@ -219,6 +219,7 @@ void s_arena_get_opponent(Caller& me) {
 }
 
 void s_get_arena_data(Caller& me) {
+  me.Send("c_refresh_rank"_n);  // others have moved since
   TellRank(me);
   me.Send("c_arena_data_info"_n, {OwnInfo(me)});
   TellFoes(me);

@@ -295,11 +295,37 @@ void TellSignedUp(PracticeServer& server) {
   for (auto& [name, account] : server.Accounts()) s_zhenying_fight_join_num(account);
 }
 
+// Of its side, beside itself.
+int CountInLobby(Caller& me) {
+  return static_cast<int>(std::ranges::count_if(me.server.Accounts(), [&me](auto& entry) {
+    const FactionMember& member = entry.second.template State<FactionMember>();
+    return &entry.second != &me && entry.second.IsOnline() && member.isInLobby &&
+           member.id == me.State<FactionMember>().id;
+  }));
+}
+
+bool HasToWait(Caller& me) {
+  const FactionMember& member = me.State<FactionMember>();
+  return member.isSignedUp && !member.isInLobby && CountInLobby(me) >= RuleOf("Seats"_n);
+}
+
+// That it has left, to whoever has waited for one.
+void OfferSeat(Caller& me) {
+  if (CountInLobby(me) + 1 != RuleOf("Seats"_n)) return;
+  for (auto& [name, account] : me.server.Accounts()) {
+    const FactionMember& member = account.State<FactionMember>();
+    const bool waits = &account != &me && member.isSignedUp && !member.isInLobby;
+    if (waits && member.id == me.State<FactionMember>().id) {
+      account.Send("c_zhenying_fight_have_empty_seat"_n);
+    }
+  }
+}
+
 void s_zhenying_fight_get_own_info(Caller& me) {
   const FactionBattle& battle = BattleOf(me);
   const bool isOn = battle.status == Mgr::kSoon || battle.status == Mgr::kRunning;
-  me.Send("c_zhenying_fight_own_info"_n,
-          {me.State<FactionMember>().isSignedUp ? 1 : 0, 0, isOn ? EndOfBattle(battle) : 0});
+  me.Send("c_zhenying_fight_own_info"_n, {me.State<FactionMember>().isSignedUp ? 1 : 0,
+                                          HasToWait(me) ? 1 : 0, isOn ? EndOfBattle(battle) : 0});
 }
 
 void s_zhenying_fight_get_status(Caller& me) {
@@ -478,6 +504,10 @@ void GoToLobby(Caller& me) {
 
 void s_zhenying_enter_stage(Caller& me) {
   if (!me.State<FactionMember>().isSignedUp || me.Town() == &BattleOf(me).lobby) return me.Refuse();
+  if (HasToWait(me)) {
+    s_zhenying_fight_get_own_info(me);
+    return me.Refuse("战场已满，请等候空位");
+  }
   me.State<FactionMember>().captain = me.role["UseMid"_n].Int();
   GoToLobby(me);
 }
@@ -492,8 +522,10 @@ void TakeOldCaptain(Caller& me) {
 void NoteTown(Caller& me, const SceneEntered& /*event*/) {
   if (!me.Town()) return;
   const bool isHere = me.Town() == &BattleOf(me).lobby;
-  me.State<FactionMember>().isInLobby = isHere;
-  if (!isHere) TakeOldCaptain(me);
+  const bool wasHere = std::exchange(me.State<FactionMember>().isInLobby, isHere);
+  if (isHere) return;
+  TakeOldCaptain(me);
+  if (wasHere) OfferSeat(me);
 }
 
 bool ReturnToLobby(Caller& me) {
@@ -672,7 +704,9 @@ void s_challenge_player(Caller& me, double uid) {
 
 // It may still win, unless somebody else is quicker.
 void LoseFight(Caller& me, const LinkLost& /*event*/) {
-  if (const ObjUid foe = me.State<FactionMember>().foe) SetFightStatus(BattleOf(me), foe, 1);
+  const FactionMember& member = me.State<FactionMember>();
+  if (member.foe) SetFightStatus(BattleOf(me), member.foe, 1);
+  if (member.isInLobby) OfferSeat(me);
 }
 
 void TellOnLogin(Caller& me) {

@@ -100,7 +100,9 @@ void BecomeAFriend(Caller& me, const FriendshipAsked& asked) {
 }
 
 void GreetAFriend(Caller& me, const FriendshipBegan& friendship) {
-  if (!me.IsPlayed()) BeAFriend(me, friendship.with);
+  if (me.IsPlayed()) return;
+  BeAFriend(me, friendship.with);
+  friendship.with.Send("c_npc_close_menu"_n, {0});  // the news of him is old
 }
 
 void BecomeAMate(Caller& me, const GuildInvited& guild) {
