@@ -79,7 +79,7 @@ void Health::SubHpLocally(clsBaseFighter* attacker, HitInfo& hit, bool IsNotShow
   m_LossToCome = outer;
   ObjSubHp(hit, IsNotShow);
   clsMonster* const monster = AsMonster(&m_Owner);
-  if (monster && attacker && attacker->IsPlayer()) monster->OnPlayersBlow(hit.Damage);
+  if (monster && attacker && attacker->IsPlayer()) monster->OnPlayersBlow(hit);
 
   Regain(attacker, std::exchange(hit.AttackerRegain, 0));
   Regain(&m_Owner, std::exchange(hit.HitterRegain, 0));
