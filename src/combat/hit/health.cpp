@@ -98,6 +98,7 @@ void Health::TellOfLoss(clsBaseFighter* attacker, HitInfo& hit, double before) {
 }
 
 void Health::ObjSubHp(HitInfo& hit, bool IsNotShow) {
+  IsNotShow |= hit.IsLocalPerformance;  // whoever works it out tells the number
   const double damage = std::ceil(hit.Damage);
   double rest = damage;
   for (std::size_t i = 0; i + 1 < hit.DamageTimes.size(); ++i) {
@@ -170,6 +171,7 @@ void Health::ShowDamage(clsBaseFighter& Attacker, const ShownDamage& shown) {
   hit.IsMiss = shown.IsMiss;
   hit.IsCrit = shown.IsCrit;
   HitCompOf(m_Owner).ShowDamage(hit.Damage, hit);
+  if (!key) return;
   m_Owner.hits.OnHitEffect(hit);
   m_Owner.hits.OnHitAudio(hit);
 }
