@@ -111,6 +111,7 @@ class SharedStage {
   void RelayCast(ObjUid sender, const Args& fields);
   void RelayCommands(ObjUid sender, const Args& fields);
   void TakeLosses(ObjUid sender, const Args& fields);
+  void RelayNumber(ObjUid sender, const Value& loss) const;
   void TakeHeal(ObjUid sender, const Args& fields);
   void AddBuff(ObjUid sender, const Args& fields);
   void DelBuff(ObjUid sender, const Args& fields);

@@ -151,9 +151,17 @@ void SharedStage::TakeLosses(ObjUid sender, const Args& fields) {
     }
     if (Member* const taker = PlayerBehind(target)) taker->taken += amount;
     m_Scene.Tell("c_sub_hp"_n, {Table::List({loss})});
+    if (loss["IsNotShow"_n] != 1) RelayNumber(sender, loss);
     fighter->SubHp(amount, loss["DeadType"_n].Int());
     if (m_Members.contains(ToObjUid(attacker)) && fighter->IsAlive()) fighter->WearArmour(amount);
   }
+}
+
+// The others play the blow, and learn from here what it has cost.
+void SharedStage::RelayNumber(ObjUid sender, const Value& loss) const {
+  Relay(sender, "c_skill_damage"_n,
+        {loss["AttackerUid"_n], loss["SubUid"_n], loss["SubValue"_n], loss["IsMiss"_n],
+         loss["IsCrit"_n], "", 0, loss["HitPointX"_n], loss["HitPointY"_n], loss["HitPointZ"_n]});
 }
 
 void SharedStage::TakeHeal(ObjUid sender, const Args& fields) {

@@ -2,6 +2,7 @@
 #include "combat/battle/stageFrames.h"
 #include "combat/buff/buffMgr.h"
 #include "combat/fighter/player.h"
+#include "combat/hit/hitFixture.h"
 #include "combat/indicator/guideComp.h"
 #include "combat/wire.h"
 #include "record/item/bag.h"
@@ -233,6 +234,32 @@ TEST_F(SharedStageTest, MonstersHurtAPlayerWhoDoesNotRunThem) {
   const auto isHurt = [] { return HeroFighter()->GetHp() < HeroFighter()->GetMaxHp(); };
   EXPECT_TRUE(BothUntil([&] { return On(mate, isHurt); }));
   ExpectAgreement();
+}
+
+struct SeenNumbers : HitTest {
+  using HitTest::Numbers;
+};
+
+TEST_F(SharedStageTest, ABlowHasTheSameNumberForAll) {
+  Enter(*this, mate);
+  const ObjUid theirs = On(mate, [] { return HeroFighter()->GetObjUid(); });
+  HeroFighter()->MoveToPos({1536, 0, 2100});
+  ASSERT_TRUE(BothUntil([&] { return Monsters() > 0 && On(mate, Monsters) == Monsters(); }));
+  const ObjUid target = ObjsOf(ObjKind::Monster).at(0)->GetObjUid();
+  const auto strike = [=](double damage, bool isImitated) {
+    HitInfo hit;
+    hit.Attacker = FindFighter(theirs);
+    hit.AttackerId = theirs;
+    hit.Damage = damage;
+    hit.IsLocalPerformance = isImitated;
+    FindFighter(target)->health.SubHp(hit);
+  };
+  On(mate, [=] { strike(99, true); });
+  strike(123, false);
+  Both(10);
+  const Lines seen = On(mate, SeenNumbers::Numbers);
+  EXPECT_THAT(seen, Contains(HasSubstr("123")));
+  EXPECT_THAT(seen, Not(Contains(HasSubstr("99"))));
 }
 
 TEST_F(SharedStageTest, AControllerWhoseLinkIsCutComesBackAsAnyPlayer) {

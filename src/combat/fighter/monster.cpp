@@ -9,6 +9,7 @@
 #include "base/setting.h"
 #include "combat/battle/stage/stage.h"
 #include "combat/fighter/roster.h"
+#include "combat/hit/hitInfoComp.h"
 #include "combat/indicator/indicators.h"
 #include "combat/simulation.h"
 #include "combat/sync/syncCmdComp.h"
@@ -109,8 +110,12 @@ void clsMonster::DoDead() {
   m_StageBoost.OnDead();
 }
 
-void clsMonster::OnPlayersBlow(double damage) {
-  if (limit.IsAllow("AddFaintVal"_n)) m_Armour.Wear(*this, damage, battleClock().NowMs());
+void clsMonster::OnPlayersBlow(HitInfo& hit) {
+  const bool wasDown = GetState() == ActState::Faint;
+  if (limit.IsAllow("AddFaintVal"_n)) m_Armour.Wear(*this, hit.Damage, battleClock().NowMs());
+  if (wasDown || GetState() != ActState::Faint || !hits.ShowBreak(hit)) return;
+  hit.IsBDefend = true;
+  GetCompObj<clsHitInfoComp>()->ShowDamage(0, hit, true);  // its number floats already
 }
 
 // Without armour. It does so on every screen, whoever runs it.

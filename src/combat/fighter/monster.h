@@ -24,8 +24,8 @@ class clsMonster : public clsBaseFighter {
   void Chat(int ConditionType) override;
   void OnDrop() override;
   void DoDead() override;
-  void OnPlayersBlow(double damage);  // in local play
-  void SelfDestroy();                 // it counts as beaten, and leaves without a death of its own
+  void OnPlayersBlow(HitInfo& hit);  // in local play
+  void SelfDestroy();                // it counts as beaten, and leaves without a death of its own
 
   bool IsBoss() const final { return GetActionTemplet() == "BOSS"_n || GetIsBossHpStrand(); }
   bool IsTriggerObj() const final { return IsMonster() && GetActionTemplet() == "机关"_n; }

@@ -79,7 +79,7 @@ void Health::SubHpLocally(clsBaseFighter* attacker, HitInfo& hit, bool IsNotShow
   m_LossToCome = outer;
   ObjSubHp(hit, IsNotShow);
   clsMonster* const monster = AsMonster(&m_Owner);
-  if (monster && attacker && attacker->IsPlayer()) monster->OnPlayersBlow(hit.Damage);
+  if (monster && attacker && attacker->IsPlayer()) monster->OnPlayersBlow(hit);
 
   Regain(attacker, std::exchange(hit.AttackerRegain, 0));
   Regain(&m_Owner, std::exchange(hit.HitterRegain, 0));
@@ -98,6 +98,7 @@ void Health::TellOfLoss(clsBaseFighter* attacker, HitInfo& hit, double before) {
 }
 
 void Health::ObjSubHp(HitInfo& hit, bool IsNotShow) {
+  IsNotShow |= hit.IsLocalPerformance;  // whoever works it out tells the number
   const double damage = std::ceil(hit.Damage);
   double rest = damage;
   for (std::size_t i = 0; i + 1 < hit.DamageTimes.size(); ++i) {
@@ -170,6 +171,7 @@ void Health::ShowDamage(clsBaseFighter& Attacker, const ShownDamage& shown) {
   hit.IsMiss = shown.IsMiss;
   hit.IsCrit = shown.IsCrit;
   HitCompOf(m_Owner).ShowDamage(hit.Damage, hit);
+  if (!key) return;
   m_Owner.hits.OnHitEffect(hit);
   m_Owner.hits.OnHitAudio(hit);
 }

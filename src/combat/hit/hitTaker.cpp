@@ -129,11 +129,15 @@ void HitTaker::React(HitInfo& hit) {
 }
 
 void HitTaker::BreakGuard(HitInfo& hit) {
+  if (ShowBreak(hit)) BoundHero()->ChangeCameraDistance(CONST()["BROKEN_DEF_DIST"_n].Number(0.5));
+}
+
+bool HitTaker::ShowBreak(HitInfo& hit) {
   hit.BrokenEff = CONST()["BROKEN_DEF_EFFECT"_n].Int();
   clsCombatScene* const battle = BattleOf(m_Owner);
   const bool concernsHero = m_Owner.IsHero() || (hit.Attacker && hit.Attacker->IsHero());
-  if (!battle || !concernsHero) return;
+  if (!battle || !concernsHero) return false;
   battle->loop.ChangeUpdateRate(GuardBreakList("BROKEN_DEF_RATE"_n, 0.5),
                                 GuardBreakList("BROKEN_DEF_FRAME"_n, 15));
-  BoundHero()->ChangeCameraDistance(CONST()["BROKEN_DEF_DIST"_n].Number(0.5));
+  return true;
 }

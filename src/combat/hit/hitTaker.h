@@ -59,6 +59,8 @@ class HitTaker {
 
   void OnHitEffect(const HitInfo& hit);
   void OnHitAudio(HitInfo& hit);
+  // Of a guard or an armour. Gives whether it concerns the hero: then all is slow for a moment.
+  bool ShowBreak(HitInfo& hit);
   void PlayHitSound(int AudioId, const Vec3& at);  // it ends with the fighter
   void StartHurtTint();                            // for a few frames; not on the largest bodies
   void EndHurtTint();

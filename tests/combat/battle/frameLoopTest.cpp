@@ -1,4 +1,7 @@
 #include "combat/battle/stageFrames.h"
+#include "combat/fighter/fighter.h"
+#include "combat/fighter/roster.h"
+#include "combat/skill/combatMgr.h"
 #include "sim/stageFixture.h"
 
 namespace {
@@ -86,6 +89,14 @@ TEST_F(FrameLoopTest, AFreeHeroMovesInEveryStepAndTheOthersNowAndThen) {
     EXPECT_EQ(mover.moves, others) << rates;
     EXPECT_EQ(BoundHero()->GetObjFrame() - before, hero) << rates;
   }
+}
+
+TEST_F(FrameLoopTest, AnUltimateHoldsTheOthersUpForAMoment) {
+  clsBaseFighter& hero = *HeroFighter();
+  hero.SetOp(hero.GetMaxOp());
+  CombatMgr::CastSkill(hero, SkillSlot::FinalSkill);
+  EXPECT_TRUE(FramesUntil([&] { return battle.IsPause(); }, 30));
+  EXPECT_TRUE(FramesUntil([&] { return !battle.IsPause(); }, 30));
 }
 
 TEST_F(FrameLoopTest, TheStageRestsUntilTheLastPausingFrameHasClosed) {

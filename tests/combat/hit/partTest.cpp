@@ -136,8 +136,9 @@ TEST_F(ArmourTest, PlayersBreakItAndTheBossLiesDownUntilItIsFullAgain) {
   constexpr int kColossus = 12010, kRockets = 1200109;
   clsPlayer& hero = BeginPlain();
   clsMonster &boss = SpawnDummy({0, 300}, kColossus), &ally = SpawnDummy();
-  const auto strike = [&](const clsBaseFighter& attacker, double damage) {
+  const auto strike = [&](clsBaseFighter& attacker, double damage) {
     HitInfo hit;
+    hit.Attacker = &attacker;
     hit.AttackerId = attacker.GetObjUid();
     hit.Damage = damage;
     boss.health.SubHp(hit);
@@ -148,6 +149,7 @@ TEST_F(ArmourTest, PlayersBreakItAndTheBossLiesDownUntilItIsFullAgain) {
   EXPECT_TRUE(boss.IsIdle());
   EXPECT_EQ(strike(hero, 15000), 0);
   EXPECT_EQ(boss.GetState(), ActState::Faint);
+  EXPECT_TRUE(CurBattle()->IsPause()) << "all is slow for a moment";
 
   boss.parts.GetPartById(kRockets)->DoDead({});
   EXPECT_EQ(strike(hero, 3000), 0);

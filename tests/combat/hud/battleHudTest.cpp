@@ -207,6 +207,8 @@ TEST_F(HudTest, ADuelHasPortraitsInPlaceOfButtons) {
   stage::InstMgr().run.CommonSkillTime = host().time.NowMs();
   Seconds(5.1);
   EXPECT_FALSE(Hud().arena.CheckCommondCD(uid)) << "it has to be asked again";
+  Tap(portrait.ConvertToWorldSpace(0, -94));
+  EXPECT_TRUE(Hud().arena.CheckCommondCD(uid)) << "but for the switch above it";
 }
 
 TEST_F(HudTest, InATeamAVoiceMessageIsSentOnlyFromTheButton) {

@@ -14,6 +14,7 @@
 #include "combat/indicator/indicators.h"
 #include "combat/services.h"
 #include "core/text.h"
+#include "host/gui/buttons.h"
 #include "record/userMgr.h"
 #include "screen/render/audio.h"
 #include "screen/scene/loadingArena.h"
@@ -79,6 +80,10 @@ void ArenaHud::Show() {
   m_ArenaBaseUI->Comp("CloseBtn"_n).On(UiEvent::OnLButtonUp, [this] {
     m_Hud.Scene().frames().ShowExitFrame();
   });
+  const Ref<CheckButton> automatic = &m_ArenaBaseUI->Comp<CheckButton>("AutoBtn"_n);
+  automatic->SetCheck(m_IsArenaAuto);
+  automatic->On(UiEvent::OnLButtonUp,
+                [this, automatic] { m_IsArenaAuto = automatic->IsChecked(); });
   m_CommonSkillCD = AttrSheet("ARENA_CFG"_n, "竞技场常量"_n)["CommonSkillCD"_n].Number();
   if (clsSceneObj* const hero = BoundHero()) CreateHpComp(*hero, true);
 }
