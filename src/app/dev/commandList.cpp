@@ -67,6 +67,7 @@ const Action kActions[] = {
      [] {
        if (CurBattle()) CurBattle()->frames().ShowResult(true);
      }},
+    {"FinishStage", [] { for_maker().Call("c_finish_stage_gm"_n); }},
     {"FlipSound", [] { host().audio.Pause(Audio::kAll, !host().audio.IsPaused(Audio::kAll)); }},
     {"FlipMusic", [] { host().audio.PauseMusic(!host().audio.MusicPaused()); }},
     {"ShowControl", [] { DEBUG_FLAG().SHOWCONTROL = true; }},

@@ -198,8 +198,8 @@ void c_expedition_stage_result(int /*IsFirstReward*/, int /*CompeleteLayer*/, do
   EventMgr().DispatchEvent("HAS_CULTURE_USE_NUM"_n);
 }
 
-void c_expedition_stage_get_level_first_reward(int Level, const Value& RewardList) {
-  StageRecords().told.expedition.FirstRewards.Set(Level, RewardList);
+void c_expedition_stage_get_level_first_reward(int Level, const Rewards& RewardList) {
+  StageRecords().told.expedition.FirstRewards[Level] = RewardList;
 }
 
 void c_expedition_star_exchange(int Id, const Rewards& RewardList) {

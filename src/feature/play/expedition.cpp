@@ -112,6 +112,11 @@ std::vector<Goal> LayersOf(const ExpeditionRow& level, const Expedition::LevelIn
   const bool isRunning = Told().Level == level.id && won < ExpeditionRow::kLayers;
   std::vector<Goal> goals;
   if (isRunning && info.Star == ExpeditionRow::kStars) goals.push_back(Sweep());
+  const auto first = Told().FirstRewards.find(level.id);
+  if (first != Told().FirstRewards.end() && !first->second.empty()) {
+    goals.push_back({.text = text::Format("首次通过第%d层", {ExpeditionRow::kLayers}),
+                     .rewards = first->second});
+  }
   for (int number = 1; std::cmp_less_equal(number, info.layers.size()); ++number) {
     Goal& goal = goals.emplace_back(LayerOf(level, number, info.layers[number - 1]));
     if (number <= won) goal.state = Goal::kTaken;

@@ -96,6 +96,10 @@ void clsEvaluate::InitUi() {
     label.SetColor(IsMet(star) ? kMet : kMissed);
     label.SetVisible(false);
   }
+  if (m_Stage->StarText(1).empty()) {  // then the middle tells what has been achieved
+    SetText("StarLab2"_n, m_Stage->WinEventStr);
+    Comp<Label>("StarLab2"_n).SetColor(kMet);
+  }
   AddLoopingFlash(&Comp("Node1"_n), kBackFlash);
   ShowLevel();
 }

@@ -8,6 +8,7 @@
 #include "base/clsListener.h"
 #include "base/module.h"
 #include "core/table.h"
+#include "record/item/reward.h"
 
 // What the player has achieved in the stages, and how often each may still be played.
 class clsStageRecords : public clsListener, public Module {
@@ -66,7 +67,7 @@ class clsStageRecords : public clsListener, public Module {
       std::vector<Layer> layers;
     };
     std::map<int, LevelInfo> levels;  // that are open
-    Table FirstRewards;               // by level
+    std::map<int, Rewards> FirstRewards;  // by level; none are left of one that has been won
     std::set<int> StarExchangeInfos;
   };
   struct Nest {

@@ -68,6 +68,14 @@ int StarsIn(Caller& me, const ExpeditionRow& level) {
 
 // ---- What its client is told
 
+Table ListOf(Caller& me, const Rewards& rewards) {
+  Table list;
+  for (const Reward& reward : UpdateNumByVip(rewards, me.Get("VipLevel"_n))) {
+    list.Push(Table{{"Id", reward.item.Int()}, {"Amount", reward.Amount}});
+  }
+  return list;
+}
+
 void TellLevel(Caller& me, const ExpeditionRow& level) {
   const Expedition& run = me.State<Expedition>();
   Table layers;
@@ -79,6 +87,9 @@ void TellLevel(Caller& me, const ExpeditionRow& level) {
     layers.Push(Table{{"Star", BestOf(me, level.StageOf(layer))}, {"Status", +status}});
   }
   me.Send("c_expedition_get_level_info"_n, {level.id, StarsIn(me, level), 0, layers});
+  const bool isTaken = Taken(me, "expedition").contains(level.id);
+  me.Send("c_expedition_stage_get_level_first_reward"_n,
+          {level.id, isTaken ? Table() : ListOf(me, level.First)});
 }
 
 void TellSummary(Caller& me) {
@@ -170,15 +181,6 @@ Rewards PrizeOf(Caller& me, const ExpeditionRow& level, int layer) {
   const int piece = level.HasPiece(layer) ? DrawRelicPiece(me, level.Piece) : 0;
   if (piece) prize.emplace_back(piece, 1);
   return prize;
-}
-
-// As its client is told of them.
-Table ListOf(Caller& me, const Rewards& rewards) {
-  Table list;
-  for (const Reward& reward : UpdateNumByVip(rewards, me.Get("VipLevel"_n))) {
-    list.Push(Table{{"Id", reward.item.Int()}, {"Amount", reward.Amount}});
-  }
-  return list;
 }
 
 void WinLayer(Caller& me, const StageWon& won) {
