@@ -78,10 +78,12 @@ std::vector<TableFile> FilesOf(Name path) {
   return files;
 }
 
-// The mistakes that make a file unreadable.
+// The mistakes that make a file of the game's tables unreadable.
 std::vector<std::string> UnreadIn(const std::set<std::string_view>& paths) {
   std::vector<std::string> unread, all;
-  for (const Name path : paths) ReadTable(FilesOf(path), all, nullptr, &unread);
+  for (const Name path : paths) {
+    if (IsAskedFor(path.Text())) ReadTable(FilesOf(path), all, nullptr, &unread);
+  }
   return unread;
 }
 

@@ -187,6 +187,18 @@ TEST_F(PayTest, ACardPaysOnceADayForItsTime) {
   EXPECT_EQ(take(), 0);
 }
 
+TEST_F(PayTest, WhatACardOwesForADayComesByMail) {
+  LogIn("level15");
+  Pay(5);
+  for (const auto& [days, mails] : {std::pair(1, 1), {40, 2}, {-40, 2}, {1, 2}}) {
+    Later(days);  // whatever the clock says, each day of the card once
+    Open("MailView", "");
+    EXPECT_EQ(std::ranges::count_if(
+                  Texts(), [](const std::string& text) { return text.find("月卡") != text.npos; }),
+              mails);
+  }
+}
+
 // What is sold once takes no second price.
 TEST_F(PayTest, TheFundIsSoldOnceAndPaysByLevelAndForAllBuyers) {
   LogIn("level15");

@@ -8,7 +8,6 @@
 #include "feature/goals.h"
 #include "feature/shop/shop.h"
 #include "link/networkMgr.h"
-#include "record/messageMgr.h"
 
 namespace {
 

@@ -12,7 +12,6 @@
 #include "feature/goals.h"
 #include "feature/pay/orders.h"
 #include "feature/ranking.h"
-#include "record/messageMgr.h"
 #include "record/userMgr.h"
 #include "screen/widget/fontStyle.h"
 

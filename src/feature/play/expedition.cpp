@@ -152,11 +152,14 @@ std::vector<Goal> StarPrizes() {
 
 std::vector<GoalPage> Pages() {
   std::vector<GoalPage> pages;
-  for (const auto& [id, info] : Told().levels) {
+  const auto& levels = Told().levels;
+  const int hardest = levels.empty() ? 0 : levels.rbegin()->first;
+  const int current = Told().Level ? Told().Level : hardest;
+  for (const auto& [id, info] : levels) {
     pages.push_back(
         {text::Format("第%d级  %d星", {id, info.Star}),
          [id = id] { return LayersOf(ExpeditionRow::kTable.At(id), Told().levels.at(id)); },
-         id == Told().Level});
+         id == current});
   }
   pages.push_back({"星级奖励", StarPrizes});
   return pages;

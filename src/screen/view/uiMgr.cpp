@@ -157,7 +157,7 @@ void UiMgr::Init(Name key, const Args& params) {
 
 void UiMgr::Show(Name key, const Args& params) {
   View& view = Find(key);
-  if (!view.leads.key.Empty()) return Show(view.leads);
+  if (!view.leads.key.Empty()) return Show(view.leads.key, Args(view.leads.params));
   if (!CanBuild(view)) return;
   if (IsUiShow(key)) {
     host().app.Log("------------------------Show return " + key.Str());
@@ -192,6 +192,13 @@ void UiMgr::Show(Name key, const Args& params) {
     throw;
   }
   popupMgr().PopupView();
+}
+
+void UiMgr::Show(const ViewCall& call) {
+  const ViewCall& leads = Find(call.key).leads;
+  const Name key = leads.key.Empty() ? call.key : leads.key;
+  if (IsUiShow(key) && key != m_CurUINameList.back()) Release(key, true);
+  Show(call.key, Args(call.params));
 }
 
 void UiMgr::Release(Name key, bool NoReshow) {

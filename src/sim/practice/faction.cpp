@@ -447,8 +447,8 @@ void TellCompanions(Caller& me) {
 
 // Beside each other, on either side: nobody can challenge somebody who stands in another.
 Vec2 PlaceInLobby(Caller& me) {
-  constexpr double kApart = 140;
-  constexpr int kBeside = 3, kRows = 3;
+  constexpr double kApart = 120;
+  constexpr int kBeside = 4, kRows = 3;
   const bool isDemon = me.State<FactionMember>().id == Mgr::DemonFactionID;
   const auto& entries = SceneFile::kTable.At(FactionBattle::kLobby).PlayerAppearInfo;
   const int seat = static_cast<int>(me.Uid().Number() - PracticeServer::kFirstAccount);

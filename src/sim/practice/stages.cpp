@@ -29,11 +29,10 @@ struct ClearedStages {
 
   explicit ClearedStages(const Caller& me) {
     for (const auto& [place, id] : me.role["Cleared"_n]) stars[id.Int()] = StageRow::kStars;
+    const int level = me.role["ClearedLevel"_n].Int();
+    if (level == 0) return;
     for (const StageRow& stage : StageRow::kTable) {
-      const bool isOfChapter = stage.ChapterID != 0;
-      if (isOfChapter && stage.Level <= me.role["ClearedLevel"_n].Int()) {
-        stars[stage.id] = StageRow::kStars;
-      }
+      if (stage.ChapterID && stage.Level <= level) stars[stage.id] = StageRow::kStars;
     }
   }
 

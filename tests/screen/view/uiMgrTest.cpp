@@ -44,6 +44,19 @@ TEST_F(UiMgrTest, AskingForAnOpenViewTellsTheOneOnTop) {
   EXPECT_THAT(uiMgr().CurUINameList(), ElementsAre("ItemView", "SkillMainView"));
 }
 
+TEST_F(UiMgrTest, AButtonBringsUpWhatWaitsBeneath) {
+  Show("MainScene", 1);
+  uiMgr().ShowItemView();
+  uiMgr().ShowSkillMainView();
+  ViewLife();
+  uiMgr().Show(ViewCall(Table::List({"ItemView", 2})));
+  EXPECT_THAT(uiMgr().CurUINameList(), ElementsAre("SkillMainView", "ItemView"));
+  EXPECT_THAT(ViewLife(), ElementsAre("ItemView destroy", "SkillMainView hide", "ItemView create 2",
+                                      "ItemView show 2"));
+  uiMgr().ReleaseItemView();
+  EXPECT_TRUE(IsVisible("SkillMainView"));
+}
+
 TEST_F(UiMgrTest, TeamStaysVisibleUnderTheChat) {
   Show("MainScene", 1);
   uiMgr().ShowItemView();

@@ -2,12 +2,14 @@
 
 #include <algorithm>
 #include <set>
+#include <utility>
 
 #include "base/const.h"
 #include "base/timeMgr.h"
 #include "feature/activity/welfareRows.h"
 #include "sim/practice/clock.h"
 #include "sim/practice/ledger.h"
+#include "sim/practice/mail.h"
 #include "sim/practice/pay/orders.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/unlock.h"
@@ -17,7 +19,7 @@ namespace {
 // ---- Month cards
 
 struct MonthCards {
-  LASTS(MonthCards, cards)
+  LASTS(MonthCards, cards, day)
 
   struct Card {
     LASTS(Card, bought, times, claims, taken)
@@ -27,18 +29,36 @@ struct MonthCards {
     std::set<int> taken;  // game days
   };
   std::map<int, Card> cards;
+  int day = 0;  // on which their owner was last here
 };
 
 int DayOf(double time) { return TimeMgr().GetRelaDayNo(time, Const::DAILY_HOUR); }
 
 bool IsRunning(const MonthCardRow& row, const MonthCards::Card& card,
-               double now = PracticeServer::Now()) {
-  const int age = DayOf(now) - DayOf(std::min(card.bought, now));
+               int day = PracticeServer::Today()) {
+  const int age = day - DayOf(card.bought);
   const bool isEndless = row.id == MonthCardRow::kEndless;
   return card.times && (isEndless || std::max(age, card.claims) < row.Days * card.times);
 }
 
+// What has been paid for and not taken by the end of a day.
+void MailForgotten(Caller& me) {
+  MonthCards& all = me.State<MonthCards>();
+  const int last = std::exchange(all.day, PracticeServer::Today());
+  if (last == all.day) return;
+  double owed = 0;
+  for (auto& [id, card] : all.cards) {
+    const MonthCardRow* const row = MonthCardRow::kTable.Find(id);
+    const bool isDue = row && last >= DayOf(Happened(card.bought)) && IsRunning(*row, card, last);
+    if (!isDue || !card.taken.insert(last).second) continue;
+    ++card.claims;
+    owed += row->DailyRewardGold;
+  }
+  if (owed > 0) SendRewards(me, "DAY_REWARD"_n, "月卡", {{ItemRow::kDiamonds, owed}});
+}
+
 void TellCards(Caller& me) {
+  MailForgotten(me);
   Table list;
   for (const auto& [id, card] : me.State<MonthCards>().cards) {
     list.Push(Table{{"Id", id},
@@ -65,7 +85,7 @@ void s_month_card_get_reward(Caller& me, int Id) {
 void AddCard(Caller& me, const MonthCardRow& row) {
   MonthCards::Card& card = me.State<MonthCards>().cards[row.id];
   const double now = me.State<Ledger>().Begin();
-  if (!IsRunning(row, card, now)) card = {.bought = now, .taken = card.taken};
+  if (!IsRunning(row, card, DayOf(now))) card = {.bought = now, .taken = card.taken};
   ++card.times;
   TellCards(me);
 }
