@@ -319,7 +319,6 @@ void Attachments::PlayWeaponEffect(const ShapeRow& shape) {
   const Hold<Effect> effect = host().models.CreateEffect(shape.FxPath, shape.FxName);
   effect->hints.clippingDistance = m_Owner.GetModelClipping();
   effect->SetPosition(shape.Position);
-  effect->SetScale(shape.DefaultScale);
   if (shape.WeaponType.Empty()) {
     body->Attach(effect, socket);
     effect->Play(true);
