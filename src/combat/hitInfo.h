@@ -10,9 +10,6 @@
 class clsBaseFighter;
 class RowReader;
 
-// How a hit kills. Where a hit does not say, the damage formula makes it a launch.
-enum class DeathKind { Unset, Standing, Launched, Ordinary };
-
 // A fighter that an attack volume has met.
 struct TargetEntry {
   Ref<clsBaseFighter> Target;
@@ -91,7 +88,6 @@ struct HitInfo : HitData {
   double Heal = 0;
   double AttackerRegain = 0, HitterRegain = 0;  // by buffs, once the damage is taken
   std::optional<double> HpAfter;  // the target's, not kept above 0; known only in local play
-  DeathKind DeadType = DeathKind::Unset;
   bool IsRecover = false;
   bool IsMiss = false, IsCrit = false, IsParry = false, IsWeakPoint = false;
   bool IsBDefend = false;  // has broken a guard

@@ -460,8 +460,12 @@ Table PracticeServer::LookOf(int ShapeVer) {
   if (const int fashion = ShapeVer / kLooks % kFashions; ItemRow::Find(fashion)) {
     worn.Push(Table{{"key", "fashion"}, {"value", fashion}});
   }
-  if (const ItemRow* const gun = ItemRow::Find(kGuns + ShapeVer / kLooks / kFashions)) {
+  const int weapons = ShapeVer / kLooks / kFashions;
+  if (const ItemRow* const gun = ItemRow::Find(kGuns + weapons % kKindsOfGun)) {
     worn.Push(Table{{"key", gun->AttachList}, {"value", gun->ShapeId1}});
+  }
+  if (const Value shine = Cfg()["SwordShine"_n][weapons / kKindsOfGun]) {
+    worn.Push(Table{{"key", "weapon"}, {"value", shine}});
   }
   look.Set("Attach"_n, worn);
   return look;

@@ -123,9 +123,9 @@ class PracticeServer : public Module {
 
   static Value Cfg() { return setting().Get("setting/practice"_n); }
   // By its version: the last digit is a row of the table. Before it stands the fashion that is worn
-  // over that, and before this the gun, as its number behind kGuns.
+  // over that, then the gun, as its number behind kGuns, and first what the sword shines with.
   static Table LookOf(int ShapeVer);
-  static constexpr int kLooks = 10, kFashions = 100'000, kGuns = 2100;
+  static constexpr int kLooks = 10, kFashions = 100'000, kGuns = 2100, kKindsOfGun = 100;
   static double Now() { return static_cast<double>(host().time.Wall()); }
   static int Today();                                   // the number of the game day
   static int WeekOf(int day) { return (day + 2) / 7; }  // it begins on a Monday

@@ -1,5 +1,6 @@
 #include "feature/worn/ornamentRows.h"
 
+#include "combat/fighter/fighter.h"
 #include "feature/badge.h"
 #include "feature/raisingFixture.h"
 #include "record/item/itemData.h"
@@ -190,6 +191,21 @@ TEST_F(OrnamentsTest, ASwordIsWashedAndForgedAnew) {
   AskTwice("s_weapon_development", {});
   EXPECT_TRUE(bag().Has(kHeavyGun));
   EXPECT_EQ(Held(kArmsPoints), hasGun ? 287 : 87);
+}
+
+TEST_F(OrnamentsTest, ASwordThatIsRefinedWellShinesInTheHand) {
+  constexpr int kSword = 2001;
+  if (!bag().Has(kSword)) Get(kSword, 1);
+  const double sword = bag().GetItemDataById(kSword)->GetUid();
+  Ask("s_weapon_replace_rabbet", {sword});
+  Get(kArmsPoints, 400);
+  const auto shines = [] {
+    const AttachList worn = ToAttachList(HeroFighter()->GetAttach());
+    return std::ranges::count(worn, 5011, &AttachEntry::value);
+  };
+  EXPECT_EQ(shines(), 0);
+  while (Piece(sword).GetLevel() < 5) Ask("s_weapon_refine", {sword});
+  EXPECT_EQ(shines(), 1);
 }
 
 TEST_F(OrnamentsTest, AnEngravingIsShort) {

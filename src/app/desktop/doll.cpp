@@ -48,6 +48,11 @@ void DrawWeapon(Figures& figures, const ModelLook& look, const Vec3& grip, const
     figures.Line(at(17), at(length), width * unit, steel);
     figures.Spike(at(length), at(length + 1.6 * width), width * unit, steel);
   };
+  constexpr double kTips[] = {0, 100, 143, 92, 158, 112, 66};  // of each weapon
+  if (const double tip = kTips[static_cast<int>(look.weapon)]; tip > 0 && look.shine.a != 0) {
+    figures.Line(at(20), at(tip), 36 * unit, Fade(look.shine, 0.3 * alpha));
+    figures.Line(at(20), at(tip + 8), 24 * unit, Fade(look.shine, 0.6 * alpha));
+  }
   switch (look.weapon) {
     case ModelLook::Weapon::None: return;
     case ModelLook::Weapon::Sword: return blade(85, 10);

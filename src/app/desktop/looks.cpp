@@ -75,10 +75,11 @@ ModelLook Looks::OfModel(Name file, Name dress) {
 EffectLook Looks::OfEffect(Name clip) {
   if (const EffectLook* const known = m_Effects.Find(clip)) return *known;
   const Json row = Gather("effects", clip);
-  return m_Effects[clip] = {WordIn<EffectLook::Form>(row, "form",
-                                                     {"sparks", "none", "burst", "bolt", "wall",
-                                                      "portal", "mark", "ring", "arrow", "orb"}),
-                            ColorIn(row, "color", Tone(HueOf(clip), 0.9, 0.72))};
+  return m_Effects[clip] = {
+             WordIn<EffectLook::Form>(row, "form",
+                                      {"sparks", "none", "burst", "bolt", "wall", "portal", "mark",
+                                       "ring", "arrow", "orb", "shine"}),
+             ColorIn(row, "color", Tone(HueOf(clip), 0.9, 0.72))};
 }
 
 WorldLook Looks::OfWorld(Name mapFile) {

@@ -23,11 +23,12 @@ struct ModelLook {
   Head head = Head::Hair;
   Weapon weapon = Weapon::None;
   double width = 1;
-  double stoop = 0;  // degrees
+  double stoop = 0;   // degrees
+  SDL_Color shine{};  // around its weapon, if any
 };
 
 struct EffectLook {
-  enum class Form { Sparks, None, Burst, Bolt, Wall, Portal, Mark, Ring, Arrow, Orb };
+  enum class Form { Sparks, None, Burst, Bolt, Wall, Portal, Mark, Ring, Arrow, Orb, Shine };
 
   Form form = Form::Sparks;
   SDL_Color color{};

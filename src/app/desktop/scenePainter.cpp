@@ -343,7 +343,7 @@ void ScenePainter::DrawModel(const Model& model) {
     if (place.origin.y < ground - kSunk) {
       return m_Figures.Ball({place.origin.x, ground, place.origin.z}, 40, Paint(0x6B4E32));
     }
-    look.weapon = WeaponOn(model).value_or(look.weapon);
+    Arm(look, model);
     DrawDoll(m_Figures, place, look, PoseOf(model));
     DrawParts(model, look.trim);
   } else if (look.form == Form::Beast) {
@@ -400,17 +400,22 @@ void ScenePainter::DrawParts(const Model& model, SDL_Color color) {
   }
 }
 
-// The first that hangs on one of its sockets.
-std::optional<ModelLook::Weapon> ScenePainter::WeaponOn(const Model& model) {
+// With the first weapon that hangs on one of its sockets, and what makes it shine.
+void ScenePainter::Arm(ModelLook& look, const Model& model) {
+  bool isArmed = false;
   for (const SceneNode* socket : model.Children()) {
-    for (const SceneNode* node : socket->Children()) {
-      const auto* const worn = dynamic_cast<const Model*>(node);
-      if (!worn || !worn->IsVisible()) continue;
-      const ModelLook look = m_Looks->OfModel(worn->File());
-      if (look.form == ModelLook::Form::Weapon) return look.weapon;
+    for (SceneNode* const node : socket->Children()) {
+      if (!node->IsVisible()) continue;
+      if (const auto* const effect = dynamic_cast<const Effect*>(node)) {
+        const EffectLook light = m_Looks->OfEffect(effect->ClipName());
+        if (light.form == EffectLook::Form::Shine) look.shine = light.color;
+      } else if (const auto* const worn = dynamic_cast<const Model*>(node); worn && !isArmed) {
+        const ModelLook held = m_Looks->OfModel(worn->File());
+        isArmed = held.form == ModelLook::Form::Weapon;
+        if (isArmed) look.weapon = held.weapon;
+      }
     }
   }
-  return {};
 }
 
 // As it is struck; failing that, as it is picked.

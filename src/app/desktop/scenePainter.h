@@ -39,7 +39,7 @@ class ScenePainter {
   double GroundBelow(const Vec3& point) const;
   SDL_Color SkyBehind(const Vec3& point) const;
   SDL_Color Hazy(SDL_Color color, SDL_Color sky, double away) const;
-  std::optional<ModelLook::Weapon> WeaponOn(const Model& model);
+  void Arm(ModelLook& look, const Model& model);
 
   void DrawLand(const Relief& relief);
   void DrawGround(const Relief& relief, bool isHiding);

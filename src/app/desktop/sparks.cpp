@@ -119,7 +119,7 @@ void DrawEffect(Figures& figures, Effect& effect, const EffectLook& look, double
   using Form = EffectLook::Form;
   constexpr double kFadeMs = 380, kLargestBolt = 110;
   DrawWarnings(figures, effect, ground);
-  if (look.form == Form::None) return;
+  if (look.form == Form::None || look.form == Form::Shine) return;
   const Transform& place = effect.WorldTransform();
   const Vec3 centre = place.origin + effect.GetOffset();
   const double age = effect.IsLoop() ? 0 : std::min(1.0, effect.GetTime() / kFadeMs);

@@ -46,7 +46,9 @@ bool Weapons::InitWeapon(const Hold<Model>& Child, Name Type, int TransShapeId) 
 
 bool Weapons::InitWeaponEffect(const Hold<Effect>& Child, Name Type) {
   if (!Child || !IsWeaponType(Type)) return false;
-  std::exchange(Of(Type == WEAPON_TYPE::RANGE).RefineEffect, Child)->Detach();
+  const bool isGun = Type == WEAPON_TYPE::RANGE;
+  std::exchange(Of(isGun).RefineEffect, Child)->Detach();
+  if (isGun == m_Owner.IsRanged()) ChangeWeaponEffect(Type);  // the body may have come late
   return true;
 }
 

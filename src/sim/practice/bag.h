@@ -34,7 +34,7 @@ bool IsSpare(const ItemStack& stack);
 // Its player can't part with it: refuses what is worn or locked. What he chooses to feed or to
 // break up may have grown.
 bool IsKept(Caller& me, const ItemStack& stack);
-constexpr int kGun = 2;                                           // a weapon is worn by its Series
+constexpr int kSword = 1, kGun = 2;                               // a weapon is worn by its Series
 constexpr int GridOfMagazine(int place) { return kGun + place; }  // of the gun, 1 or 2
 // A damaged account may name any owner: what would be too high begins anew.
 constexpr int GridOf(int owner, int place) { return static_cast<int>(10U * owner + place); }

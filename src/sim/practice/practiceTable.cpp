@@ -10,6 +10,7 @@
 #include "record/sheetRows.h"
 #include "record/userData.h"
 #include "screen/scene/mapResRow.h"
+#include "world/model/shapeRow.h"
 
 namespace {
 
@@ -151,11 +152,12 @@ struct PracticeTable {
     NameMap<std::string> Texts;
     std::map<int, NameMap<Value>> Looks;
     bool AsksFans;
+    std::vector<Id<ShapeRow>> SwordShine;
     BulletinFields Bulletin;
     REQUIRED_FIELDS(in, HostId, name, OpenFor, PasswordRounds, CityId, Lines, NewRole, Looks,
                     Texts);
     FIELDS(in, Roles, Neighbours, NeighbourNews, Growth, Visitors, Joins, Guilds, Mails,
-           RewardMails, AsksFans, Bulletin);
+           RewardMails, AsksFans, Bulletin, SwordShine);
     for (const std::string& neighbour : Neighbours) {
       if (!Roles.contains(neighbour)) in.Complain("Neighbours", "no role " + neighbour);
     }

@@ -37,9 +37,9 @@ void ReadKeyTime(RowReader& in, double& Time) {
 struct KeyData : HitData {
   void Read(RowReader& in) {
     FIELDS(in, AtkBoxIndex, FrameIndex, DamageId, DamageTimes, HitType, AtkDir, Stiff, SelfHitStop,
-           SufferHitStop, NoHitAct, AtkRound, IsIgnoreParry, SpeedY, SpeedZ, AirSpeedY, AirSpeedZ,
-           AtkType, HitBladeFlashDir, HitEffectId, AudioId, NoEffect, MissileId, MissileSerialNum,
-           PartId, Element);
+           SufferHitStop, NoHitAct, AtkRound, IsIgnoreParry, DeadType, SpeedY, SpeedZ, AirSpeedY,
+           AirSpeedZ, AtkType, HitBladeFlashDir, HitEffectId, AudioId, NoEffect, MissileId,
+           MissileSerialNum, PartId, Element);
     double Length, Width, PosX, PosZ;  // the editor's
     FIELDS(in, Length, Width, PosX, PosZ);
   }

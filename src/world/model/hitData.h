@@ -5,6 +5,9 @@
 
 #include "core/name.h"
 
+// How a hit kills. Where it does not say, the damage formula makes it a launch.
+enum class DeathKind { Unset, Standing, Launched, Ordinary };
+
 // What an attack key or a missile key of an animation says about its hit. One record is shared by
 // all models of a description and never changes, so its address stands for the key: a fighter
 // strikes a target once for each. The host hands it back with `Volume::Data()`.
@@ -29,6 +32,7 @@ struct HitData {
   double SpeedZ = 0;
   double AirSpeedY = 0;  // and for one in the air
   double AirSpeedZ = 0;
+  DeathKind DeadType = DeathKind::Unset;  // 1 a burst, 2 a launch, 3 a fall
 
   // How it looks and sounds.
   Name AtkType;           // "利器", "钝器" ...; none = that of the attacker's weapon

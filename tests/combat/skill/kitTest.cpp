@@ -59,6 +59,35 @@ TEST_F(KitTest, AChainOfStrikesBeginsAgainOnlyAfterItsCooldown) {
   }
 }
 
+TEST_F(KitTest, ASecondShotMayWaitThreeSeconds) {
+  clsPlayer& hero = BeginPlain();
+  hero.SetUseMid(35011);
+  const auto shoots = [&] { return Press(ThirdSkill) == Result::Cast ? CastLast() : 0; };
+  EXPECT_EQ(shoots(), 1108);
+  AwaitEnd();
+  ASSERT_EQ(Press(FirstSkill), Result::Cast);
+  AwaitEnd();
+  EXPECT_EQ(shoots(), 1109);
+  AwaitEnd();
+  EXPECT_EQ(shoots(), 0);
+  Frames(12 * Const::FPS);
+  EXPECT_EQ(shoots(), 1108);
+  Frames(4 * Const::FPS);
+  EXPECT_EQ(shoots(), 0);
+}
+
+TEST_F(KitTest, WhomAFinalSkillKillsBurstsOnTheSpot) {
+  clsPlayer& hero = BeginPlain();
+  Give(hero, {{"Op", 60}});
+  clsMonster& dummy = SpawnDummy({0, 250});
+  dummy.SetHp(1);
+  hero.SetRotationY(Const::PI);
+  ASSERT_EQ(Press(FinalSkill), Result::Cast);
+  for (int frame = 0; frame < Const::FPS && !dummy.IsDead(); ++frame) Frames();
+  EXPECT_TRUE(dummy.IsDead());
+  EXPECT_FALSE(dummy.IsVisible());
+}
+
 TEST_F(KitTest, AComboFollowsWhomItsBlowsPush) {
   for (const int character : {35004, 35006, 35007}) {
     clsPlayer& hero = BeginPlain();

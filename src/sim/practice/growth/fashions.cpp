@@ -12,10 +12,21 @@
 #include "sim/practice/unlock.h"
 #include "sim/practiceServer.h"
 
+namespace {
+
+// With each so many steps of its refinement it is another one.
+int ShineOf(const ItemStack* sword) {
+  constexpr int kSteps = 5;
+  return sword ? sword->Level / kSteps : 0;
+}
+
+}  // namespace
+
 void DressHero(Caller& me) {
   using S = PracticeServer;
   const ItemStack* const gun = FindWorn(me, kGun);
-  const int armed = gun ? gun->ItemId - S::kGuns : 0;
+  const int armed =
+      (gun ? gun->ItemId - S::kGuns : 0) + S::kKindsOfGun * ShineOf(FindWorn(me, kSword));
   const Value& worn = CompanionOf(me, me.role["UseMid"_n])["Attach"_n][1]["value"_n];
   const int plain = me.role["ShapeVer"_n].Int() % S::kLooks;
   const int version = plain + S::kLooks * (worn.Int() + S::kFashions * armed);

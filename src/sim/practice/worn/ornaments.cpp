@@ -13,6 +13,7 @@
 #include "feature/worn/ornamentRows.h"
 #include "sim/practice/bag.h"
 #include "sim/practice/friend/friend.h"
+#include "sim/practice/growth/fashions.h"
 #include "sim/practice/growth/gear.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/unlock.h"
@@ -194,7 +195,9 @@ void s_jewel_composite(Caller& me, int ItemId) {
 // ---- Swords, whose lines come by washing
 
 void s_weapon_refine(Caller& me, double Uid) {
-  if (RefinePiece(me, Uid)) me.Send("c_weapon_refine"_n, {1, Uid});
+  if (!RefinePiece(me, Uid)) return;
+  DressHero(me);
+  me.Send("c_weapon_refine"_n, {1, Uid});
 }
 
 // What it might get lasts until the next one.
