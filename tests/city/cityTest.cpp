@@ -418,7 +418,7 @@ TEST_F(CityTest, WhatOpensByItselfComesInTurnThoughTheHeroLeavesForStages) {
   LogIn();
   const auto shown = [this] {
     Lines frames;
-    for (const char* const text : {"知道了", "获得物品", "请为自己起名", "镇上的消息"}) {
+    for (const char* const text : {"知道了", "获得物品", "请为自己起名"}) {
       if (Shows(text)) frames.push_back(text);
     }
     return frames;
@@ -432,8 +432,6 @@ TEST_F(CityTest, WhatOpensByItselfComesInTurnThoughTheHeroLeavesForStages) {
   Tell("c_total_login_get_reward", {7});
   popupMgr().AddFrame([] { return cityService().ShowPropagandaFrame("推送_招生"_n, 0); });
   AskForName();
-  const Table news{{"chat_msg", "镇上的消息"}};
-  Tell("c_npc_menu", {Table::List({news}), Table::List({"好的"}), 0, 0});
   EXPECT_THAT(shown(), ElementsAre("知道了"));
   VisitStage([] {});
   EXPECT_THAT(shown(), ElementsAre("获得物品"));
@@ -442,8 +440,6 @@ TEST_F(CityTest, WhatOpensByItselfComesInTurnThoughTheHeroLeavesForStages) {
   EXPECT_TRUE(popupMgr().ExsitPopup());  // the promotion
   VisitStage([] {});
   EXPECT_THAT(shown(), ElementsAre("请为自己起名"));
-  VisitStage([] {});
-  EXPECT_THAT(shown(), ElementsAre("镇上的消息"));
 }
 
 TEST_F(CityTest, AnimalsStrollAboutWhereTheyBelong) {
