@@ -17,9 +17,7 @@
 namespace {
 
 // The day has turned while he was asked how much he buys.
-void TellNewPrices() {
-  MessageMgr().ShowMessage("时装屋已换上新的折扣", clsMessageMgr::kToast);
-}
+void TellNewPrices() { MessageMgr().ShowMessage("时装屋已换上新的折扣", clsMessageMgr::kToast); }
 
 }  // namespace
 
