@@ -29,6 +29,7 @@ void AddIcons(Node& row, const Rewards& rewards) {
     icon.Root()->SetPosition(x, 0);
     icon.Root()->SetScale(kScale * fit);
     icon.ShowIcon();
+    icon.ShowCornerMark(reward.Mark);
     icon.CreateHoverTips();
     x += kStep * fit;
   }
