@@ -21,6 +21,7 @@ void AddFeatures(Client& client) {
   FEATURE(RewardFrame);
   FEATURE(ItemView);
   FEATURE(BagView);
+  FEATURE(TaskBox);
 
   // ---- quest, and what leads through the first ones
   FEATURE(Quests);

@@ -29,6 +29,7 @@ void AddIcons(Node& row, const Rewards& rewards) {
     icon.Root()->SetPosition(x, 0);
     icon.Root()->SetScale(kScale * fit);
     icon.ShowIcon();
+    icon.ShowCornerMark(reward.Mark);
     icon.CreateHoverTips();
     x += kStep * fit;
   }
@@ -132,6 +133,7 @@ class GoalWindow {
           words.SetPosition(kLeft + kWide / 2, words.GetPosition().y);
         }
       }
+      if (!goal.icon.Empty()) ShowIcon(item, goal.icon);
       AddIcons(item.Comp("Rewards"_n), goal.rewards);
       if (goal.draw) {
         const Hold<Node> place = resMgr().CreatePanel();
@@ -142,11 +144,24 @@ class GoalWindow {
       const ViewCall way = goal.state == Goal::kOpen ? ViewOfSource(goal.way) : ViewCall();
       item.Show("TakeBtn"_n, goal.state == Goal::kReady && goal.claim);
       item.Show("OtherBtn"_n, static_cast<bool>(goal.other.act));
-      item.Show("GoBtn"_n, !way.key.Empty());
+      const bool isSought = goal.state == Goal::kOpen && goal.seeks;
+      item.Show("GoBtn"_n, isSought || !way.key.Empty());
       item.Show("DoneLab"_n, goal.state == Goal::kTaken);
       item.OnClick("TakeBtn"_n, [goal] { Take(goal); });
       item.OnClick("OtherBtn"_n, goal.other.act);
-      item.OnClick("GoBtn"_n, [way] { FollowWay(way); });
+      item.OnClick("GoBtn"_n, [way, ItemId = isSought ? goal.seeks : 0] {
+        ItemId ? itemFrames().ShowShedFrame({.ItemId = ItemId}) : FollowWay(way);
+      });
+    }
+  }
+
+  // All that stands beside it gives way.
+  static void ShowIcon(const clsCompBaseUI& item, Name icon) {
+    constexpr double kRoom = 72, kX = -382, kScale = 0.7;
+    AddSprite(&item.Comp("Plate"_n), icon, {kX, 0})->SetScale(kScale);
+    for (const Name part : {"TextLab"_n, "NoteLab"_n, "Rewards"_n}) {
+      const Vec2 at = item.Comp(part).GetPosition();
+      item.Comp(part).SetPosition(at.x + kRoom, at.y);
     }
   }
 

@@ -30,7 +30,9 @@ struct Goal {
   struct Other {
     std::string text;
     Closure<void()> act;
-  } other = {};  // a second button, which has to have room beside the rewards
+  } other = {};    // a second button, which has to have room beside the rewards
+  Name icon = {};  // a picture before the text
+  int seeks = 0;   // an item that he needs for it: the button tells where to get that
 };
 
 bool HasReward(const std::vector<Goal>& goals);    // that waits to be claimed

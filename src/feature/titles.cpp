@@ -54,12 +54,14 @@ std::vector<Goal> TitlesOf(const HonorLabelRow& label) {
         frame->HonorList, [&](const Id<HonorRow>& title) { return held.contains(title.Int()); });
     const double need = static_cast<double>(frame->HonorList.size());
     const bool isWhole = growth().GetTitles().FullFrameList.contains(frame.Int());
-    goals.push_back({.text = "集齐全部" + frame->name + "称号",
-                     .have = static_cast<double>(have),
-                     .need = need,
-                     .state = isWhole ? Goal::kTaken : Goal::kOpen,
-                     .done = "已生效",
-                     .note = DescribeGains(frame->ExtraAttr)});
+    goals.push_back(
+        {.text = "集齐全部" + frame->name + "称号",
+         .have = static_cast<double>(have),
+         .need = need,
+         .state = isWhole ? Goal::kTaken : Goal::kOpen,
+         .done = "已生效",
+         .note = (growth().GetTitles().ActivedFrame == frame.Int() ? "[m5]新获得#n   " : "") +
+                 DescribeGains(frame->ExtraAttr)});
   }
   return goals;
 }
@@ -70,7 +72,7 @@ void AddTitles(Client&) {
   OfferGoals(
       "TitleMainView"_n, "称号",
       {"c_honor_all_info", "c_honor_update", "c_honor_del", "c_honor_active", "c_full_frame_list",
-       "c_honor_active_fight"},
+       "c_honor_active_fight", "c_frame_active"},
       [] {
         std::vector<GoalPage> pages;
         for (const HonorLabelRow& label : HonorLabelRow::kTable) {

@@ -119,6 +119,13 @@ TEST_F(FashionsTest, AtWeekendsAllClothIsCheaper) {
   Ask("s_fashion_house_buy", {kPlain, 20});
   EXPECT_LE(before - Held(kCoins), 32);
   EXPECT_EQ(Held(kPlain), 20);
+
+  // Who asks for the price of the day before is told, and pays nothing.
+  const double left = Held(kCoins);
+  client.host.time.SetWall(host().time.Wall() + kDay);
+  Ask("s_fashion_house_buy", {kPlain, 1});
+  EXPECT_EQ(Held(kCoins), left);
+  EXPECT_TRUE(Shows("时装屋已换上新的折扣"));
 }
 
 TEST_F(FashionsTest, OthersSeeIt) {

@@ -122,6 +122,30 @@ TEST_F(ItemViewTest, ABoxClosesByATapBesideItsList) {
   EXPECT_FALSE(Shows("宝箱内容"));
 }
 
+TEST_F(ItemViewTest, ALightRunsOverWhatTheBoxOfARingMayHold) {
+  constexpr int kBox = 45023;
+  practiceServer().Find(UserMgr().HEROUID)->Give(kBox, 2);
+  Seconds(0.5);
+  const double before = UserMgr().Hero()->GetGold();
+  for (const bool isSkipped : {false, true}) {
+    itemFrames().acts.Find("师门轮奖励宝箱"_n)->run(UidOf(kBox));
+    Seconds(0.5);
+    EXPECT_TRUE(Shows("可以得到其中一份"));
+    Tap("打开");
+    Seconds(1);
+    EXPECT_TRUE(Shows("跳过"));
+    EXPECT_FALSE(Shows("获得物品"));
+    if (isSkipped) Tap("跳过");
+    Seconds(isSkipped ? 0.5 : 4);
+    EXPECT_TRUE(Shows("获得物品"));
+    EXPECT_FALSE(Shows("可以得到其中一份"));
+    Tap("获得物品");
+    Seconds(0.5);
+  }
+  EXPECT_FALSE(bag().Has(kBox));
+  EXPECT_GE(UserMgr().Hero()->GetGold(), before + 10);
+}
+
 TEST_F(ItemViewTest, WhatIsWonManyTimesOverIsCountedTogether) {
   Rewards won{{49102, 3}};
   for (int i = 0; i < 8; ++i) won.insert(won.end(), {{ItemRow::kMoney, 111}, {45001, 2}});

@@ -161,6 +161,7 @@ TEST_F(TitleTest, AWholeGroupHasABonusOfItsOwn) {
   Seconds(0.5);
   EXPECT_EQ(Health(), before + 3000);
   EXPECT_TRUE(growth().GetTitles().FullFrameList.contains(10));
+  EXPECT_TRUE(Shows("集齐全部战队等级称号，加成已生效"));
 
   // It stays when a later version adds a title to the group.
   std::string table = *client.host.files.Read("script/setting/honor_cfg.cfg");

@@ -40,6 +40,7 @@ void clsDramaScene::OnCreate(const Args& /*params*/) {
     button->SetSize(98, 28);
     button->SetPosition(x, 14);
     AddChild(button);
+    if (!m_CloseBtn) m_CloseBtn = button;
     x += 98;
   }
   const Hold<Label> label = dramaEdit::CreateLabel1();
@@ -116,6 +117,7 @@ void clsDramaScene::TakeScene(bool isTaken) {
 void clsDramaScene::OnUpdate() {
   const bool isFree = !drama().IsPlaying();
   m_Shade->SetVisible(isFree);
+  m_CloseBtn->Caption()->SetText(isFree ? "返回" : "停止预览");
   m_CameraCtrl.SetVisible(isFree);
   for (clsCompPropertyPanel* const panel : {&m_AllDramaProp, &m_BaseProp, &m_ExtendProp}) {
     panel->SetVisible(isFree);

@@ -45,6 +45,7 @@ class clsDramaScene : public clsComp2D {
   clsCompCameraCtrl m_CameraCtrl;
   clsCompPropertyPanel m_AllDramaProp, m_BaseProp, m_ExtendProp, m_Prop;
   Ref<Node> m_Shade, m_Notice, m_OptionPanel;
+  Ref<Button> m_CloseBtn;  // it ends what is tried out first
   Ref<Label> m_DebugLabel;
   Hold<Shape> m_ShapeNode;
 };

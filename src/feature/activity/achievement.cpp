@@ -6,6 +6,17 @@
 #include "feature/activity/achieveRow.h"
 #include "feature/badge.h"
 #include "feature/goals.h"
+#include "feature/item/compoundRow.h"
+
+namespace {
+
+// Of a companion who is to be collected; else 0.
+int FragmentOf(const AchieveRow& row) {
+  const CompoundRow* const recipe = CompoundRow::kTable.Find(row.ItemId.Int());
+  return recipe ? recipe->Materials.front().item.Int() : 0;
+}
+
+}  // namespace
 
 // The player's long-term goals, as far as the server has told them.
 class Achievements : public Module {
@@ -71,8 +82,14 @@ std::vector<Goal> Achievements::ListOf(int kind) const {
     const bool isAhead = before && before->Tab == row.Tab && told.Has(before->id) &&
                          told.Get(before->id).state != Goal::kTaken;
     if (!told.Has(row.id) || row.ShowType != kind || isPast || isAhead) continue;
-    goals.push_back({row.Desc, state.count, row.ToValue, row.Reward, state.state,
-                     Claims("s_achieve_getreward", {row.id})});
+    goals.push_back({.text = row.Desc,
+                     .have = state.count,
+                     .need = row.ToValue,
+                     .rewards = row.Reward,
+                     .state = state.state,
+                     .claim = Claims("s_achieve_getreward", {row.id}),
+                     .icon = row.AchievementIcon.Key().AsName(),
+                     .seeks = FragmentOf(row)});
   }
   return goals;
 }

@@ -179,6 +179,7 @@ std::vector<GoalPage> SevenDay::Pages() const {
   pages.push_back({"每日特惠", [this] { return Offers(); }});
   pages.push_back({"积分奖励", [this] { return Prizes(); }});
   for (GoalPage& page : pages) page.hint = schedule().TimeLeft(Schedule::kSevenDays);
+  pages.back().hint += "   大奖：" + Edition().RewardStr;
   pages.push_back({.name = "签到",
                    .list = [this] { return Signs(); },
                    .hint = orders().WalletText(Schedule::kSevenDays)});
@@ -190,7 +191,8 @@ std::vector<Goal> SevenDay::GoalsOf(int day) const {
   for (const auto& [id, goal] : Edition().Goals()) {
     if (goal.Day != day || !told.goals.Has(id)) continue;  // the others are out of reach
     const GoalStates::Entry state = told.goals.Get(id);
-    std::string note = text::Format("积分+%d", {goal.Point});
+    std::string note =
+        text::Format("%s积分+%d", {goal.ImportNum ? "[m5]重点#n   " : "", goal.Point});
     if (!goal.CurStr.empty()) note += "   " + text::Format(goal.CurStr, {state.count});
     goals.push_back({.text = goal.ConditionDesc,
                      .have = state.count,

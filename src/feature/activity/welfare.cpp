@@ -34,6 +34,12 @@ const SignMonth& ThisMonth() { return SignMonth::kTable.At(GameDate().tm_mon + 1
 int VipLevel() { return UserMgr().Hero() ? UserMgr().Hero()->GetVipLevel() : 0; }
 
 // The amount beside it is doubled already for those who have the level.
+Reward RewardOf(const SignMonth::Day& day) {
+  Reward reward = day.For(VipLevel());
+  if (day.VipLevel) reward.Mark = "V" + std::to_string(day.VipLevel);
+  return reward;
+}
+
 std::string SignNote(int doubledFrom) {
   if (!doubledFrom) return "";
   return text::Format(VipLevel() >= doubledFrom ? "已享VIP%d双倍" : "VIP%d双倍", {doubledFrom});
@@ -141,7 +147,7 @@ std::vector<Goal> Welfare::SignDays() const {
   for (const SignMonth::Day& day : ThisMonth().days) {
     const bool isNext = ++number == told.SignSum + 1;
     Goal& goal = goals.emplace_back(Goal{.text = text::Format("签到%d天", {number}),
-                                         .rewards = {day.For(VipLevel())},
+                                         .rewards = {RewardOf(day)},
                                          .state = number <= told.SignSum ? Goal::kTaken
                                                   : isNext && !isSigned  ? Goal::kReady
                                                                          : Goal::kOpen,

@@ -6,6 +6,7 @@
 #include "base/timeMgr.h"
 #include "core/tableTools.h"
 #include "core/text.h"
+#include "record/honorRow.h"
 #include "record/item/bag.h"
 #include "record/item/itemData.h"
 #include "record/item/reward.h"
@@ -51,7 +52,7 @@ void Tell(const std::vector<const char*>& news, const Args& values = {}) {
   for (const char* const event : news) EventMgr().DispatchEvent(event, values);
 }
 
-void Toast(const char* text) { MessageMgr().ShowMessage(text, clsMessageMgr::kToast); }
+void Toast(const std::string& text) { MessageMgr().ShowMessage(text, clsMessageMgr::kToast); }
 
 clsMercenaryData* Companion(double id) {
   return UserMgr().Hero() ? UserMgr().Hero()->FindMercenary(id).Get() : nullptr;
@@ -327,6 +328,9 @@ void Growth::InstallTitles() {
   });
   on.Install("c_frame_active", [=, &titles](int Frame) {
     titles.ActivedFrame = Frame;
+    if (const HonorFrameRow* const row = HonorFrameRow::kTable.Find(Frame)) {
+      Toast("集齐全部" + row->name + "称号，加成已生效");
+    }
     isNew();
   });
 }

@@ -33,7 +33,8 @@ class Growth : public Module {
     std::map<int, Table> HonorList;  // by id
     std::set<int> Open;              // that can be won
     std::set<int> FullFrameList;     // groups of which the hero has all titles
-    int ActivedHonorId = 0, ActivedFrame = 0;
+    int ActivedHonorId = 0;
+    int ActivedFrame = 0;  // the group that has become whole last
     double FightAdd = 0;
   };
   const Titles& GetTitles() const { return told.titles; }

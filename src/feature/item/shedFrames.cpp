@@ -156,6 +156,7 @@ void ItemFrames::ShowShedFrame(const Sought& sought) {
   clsCompBaseUI& view = Open(m_Sheds.emplace_back(), "item/itemShedFrameUI");
   clsItemIcon icon(&view.Comp("m_IconPanel"_n), {sought.ItemId, 1, sought.Level});
   icon.ShowIcon();
+  if (row->IconEffect) icon.CreateFaGuangFlash();
   icon.Root()->SetScale(0.7);
   view.SetText("Title"_n, row->name);
   SetFontStyle(&view.Comp<Label>("Title"_n), "p" + std::to_string(row->Quality));

@@ -14,6 +14,13 @@
 #include "record/item/bag.h"
 #include "record/messageMgr.h"
 
+namespace {
+
+// The day has turned while he was asked how much he buys.
+void TellNewPrices() { MessageMgr().ShowMessage("时装屋已换上新的折扣", clsMessageMgr::kToast); }
+
+}  // namespace
+
 FashionHouse& fashionHouse() { return Client::Current().Get<FashionHouse>(); }
 
 void AddFashionHouse(Client& client) { client.Add<FashionHouse>(); }
@@ -22,6 +29,7 @@ FashionHouse::FashionHouse() {
   constexpr int kSomethingCheap = 325;
   for_maker().Install("c_fashion_house_info",
                       [this](const Table& Infolist) { told = {.sales = Infolist}; });
+  for_maker().Install("c_fashion_house_discount", [](double /*Discount*/) { TellNewPrices(); });
   for_maker().Install("c_fashion_house_buy", [](int Flag, int PieceId, double Count) {
     if (Flag == 1) AddRewardPopup(UpdateNumByVip({Reward(PieceId, Count)}));
   });
@@ -55,10 +63,10 @@ std::vector<Goal> FashionHouse::ClothOnSale() const {
   for (const FashionClothRow& cloth : FashionClothRow::kTable) {
     const double price = PriceOf(cloth.id), part = price / cloth.Price;
     const auto buy = [this, id = cloth.id, price](int count) {
-      if (PriceOf(id) != price) {  // the day has turned while the player was asked
-        return MessageMgr().ShowMessage("时装屋已换上新的折扣", clsMessageMgr::kToast);
-      }
-      networkMgr().SendPto("s_fashion_house_buy"_n, {"c_fashion_house_buy"_n}, {}, {id, count});
+      if (PriceOf(id) != price) return TellNewPrices();
+      networkMgr().SendPto("s_fashion_house_buy"_n,
+                           {"c_fashion_house_buy"_n, "c_fashion_house_discount"_n}, {},
+                           {id, count});
     };
     Goal goal =
         Sale({cloth.id, 1}, {FashionClothRow::kTokens, price}, FashionClothRow::kMostAtOnce, buy);

@@ -7,6 +7,7 @@
 #include "feature/worn/bulletRows.h"
 #include "feature/worn/soulStoneRows.h"
 #include "record/sheetRows.h"
+#include "screen/render/effectRow.h"
 
 int FirstLevelOf(int ItemId) {
   return GeneRow::kTable.Find(ItemId) || SoulStoneRow::kTable.Find(ItemId) || FindMagazine(ItemId);
@@ -238,6 +239,7 @@ void BodySuiteRow::Tier::Read(RowReader& in) {
 }
 void BodySuiteRow::Read(RowReader& in) {
   in.Key(id);
-  REQUIRED_FIELDS(in, name, ShenTiType, Attr);
+  REQUIRED_FIELDS(in, name, ShenTiType, Attr, EffectsIds);
+  if (EffectsIds.size() != Attr.size()) in.Complain("EffectsIds has to be as long as Attr");
   in.IgnoreRest();
 }

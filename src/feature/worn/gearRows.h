@@ -12,6 +12,7 @@
 #include "feature/growth/growthStep.h"
 
 struct BuffRow;
+struct EffectRow;
 struct GeneRow;
 
 // Gene pieces and god-body items, as the tables of gear have them. Clients and the server read the
@@ -193,4 +194,5 @@ struct BodySuiteRow {
   int id = 0, ShenTiType = 0;
   std::string name;
   std::vector<Tier> Attr;
+  std::vector<Id<EffectRow>> EffectsIds;  // on what is worn, by the tiers that are active
 };

@@ -3,6 +3,7 @@
 #include <map>
 
 #include "combat/battle/frame/frames.h"
+#include "combat/battle/hud/hudWidgets.h"
 #include "core/text.h"
 #include "feature/badge.h"
 #include "feature/growth/fightingCal.h"
@@ -173,6 +174,9 @@ class GodBodyView : public WornView {
     clsCompBaseUI& page = SetPart("Page"_n, "godBody/body");
     const BodySuiteRow& suite = SuiteOf(m_Group);
     const Bag::Items pieces = BodiesOf(m_Group);
+    BodyContext context{UserMgr().Hero()->GetLevel(), CountWorn(pieces)};
+    const auto tiers = std::ranges::count_if(
+        suite.Attr, [&](const BodySuiteRow::Tier& tier) { return tier.Condition.Holds(context); });
     for (int place = 1; place <= BodyRow::kPlaces; ++place) {
       Bag::Items here = pieces;
       std::erase_if(here, [=](const Piece& piece) { return BodyOf(*piece).Index != place; });
@@ -183,6 +187,8 @@ class GodBodyView : public WornView {
         m_Piece = best->GetUid();
         OpenPieces();
       });
+      if (!best || !best->IsWorn() || !tiers) continue;
+      AddLoopingFlash(&page.Comp(Numbered("Icon", place)), suite.EffectsIds[tiers - 1].Int());
     }
     ShowHoles(page, CountWorn(pieces));
     const Bag::Items better = BetterOnes(pieces);
@@ -191,7 +197,6 @@ class GodBodyView : public WornView {
         better.empty() || canWear
             ? ""
             : std::to_string(BodyOf(*better.front()).NeedLevel) + "级可以装备";
-    BodyContext context{UserMgr().Hero()->GetLevel(), CountWorn(pieces)};
     AttributeGains gains;
     for (const Piece& piece : pieces) {
       if (!piece->IsWorn()) continue;

@@ -33,10 +33,10 @@ void ItemRow::Read(RowReader& in) {
   in.Key(id);
   columns = in.Here();
   FIELDS(in, name, Category, Sort, SubclassDescription, Desc, Quality, SortId, IconName, IsTop,
-         Shed, Param1, Param2, ModelId, DefaultScale, AttachList, ShapeId1, OverLap, SellPrice,
-         Counter, Worth, Adds, MercenaryExp, RuneExp, MercenaryGains, Box, Series, FlyItemId,
-         FireRate, InitPower, QualityValue, PowerFlv, RewardPower, NeedLevel, Level, ShenTiType,
-         SuffixAttr1, FashionDress);
+         Shed, IconEffect, Param1, Param2, ModelId, DefaultScale, AttachList, ShapeId1, OverLap,
+         SellPrice, Counter, Worth, Adds, MercenaryExp, RuneExp, MercenaryGains, Box, Series,
+         FlyItemId, FireRate, InitPower, QualityValue, PowerFlv, RewardPower, NeedLevel, Level,
+         ShenTiType, SuffixAttr1, FashionDress);
   CheckRoom(in, "Name", 10);
   if (Quality < 1 || Quality > 6) in.Complain("Quality has to be 1 to 6");
   if (IsPreviewed()) CheckIsCertain(in, Box);

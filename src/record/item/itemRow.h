@@ -33,6 +33,7 @@ struct ItemRow {
   Id<PictureRow> IconName;
   bool IsTop = false;             // it comes first in the bag
   std::vector<std::string> Shed;  // where to get it: "关卡|101"
+  bool IconEffect = false;        // it shines where that is told
   Name Param1;     // of a gun its kind, and of a magazine the only kind that takes it
   int Param2 = 0;  // the stars of a companion's card
 

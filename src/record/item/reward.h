@@ -20,6 +20,7 @@ struct Reward {
   double Amount = 1;
   int Level = 1;
   int EffectId = 0;  // shown on it
+  std::string Mark;  // on its corner
 };
 using Rewards = std::vector<Reward>;
 // Of so many, if one may cost a part of a token.

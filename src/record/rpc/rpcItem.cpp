@@ -78,10 +78,6 @@ void c_item_showreward(const Rewards& List) {
   AddRewardPopup(List, 30, isRingDone ? RewardService::kRingDone : RewardService::kPlain);
 }
 
-void c_item_special_reward(const std::string& Type, const Value& reward) {
-  if (Type == "taskbox") AddRewardPopup({Reward(reward)}, 30);
-}
-
 void c_item_compound(int /*Id*/, int Flag, const Value& /*List*/) {
   constexpr int kSound = 2105;
   if (Flag != 1) return;
@@ -99,6 +95,5 @@ void InstallItemHandlers() {
   INSTALL_HANDLER(c_item_param_list);
   INSTALL_HANDLER(c_list_item_pack);
   INSTALL_HANDLER(c_item_showreward);
-  INSTALL_HANDLER(c_item_special_reward);
   INSTALL_HANDLER(c_item_compound);
 }

@@ -174,6 +174,7 @@ void OpenBox(Caller& me, const ItemRow& box, int times, const Rewards& chosen) {
     me.Give(id, count);
     list.Push(Table{{"ItemId", id}, {"Count", count}});
   }
+  if (box.Param1 == "taskbox"_n) return me.Send("c_item_special_reward"_n, {box.Param1, list[1]});
   me.Send("c_list_item_pack"_n, {list});
 }
 

@@ -94,6 +94,19 @@ Table WholeFrames(Caller& me) {
   return frames;
 }
 
+// The group that these titles have made whole, if that adds something; else 0.
+int MadeWholeBy(Caller& me, const auto& ids) {
+  const auto isIn = [&ids](const HonorFrameRow& frame) {
+    return std::ranges::any_of(frame.HonorList, [&ids](const Id<HonorRow>& title) {
+      return std::ranges::count(ids, title.Int()) > 0;
+    });
+  };
+  for (const HonorFrameRow& frame : HonorFrameRow::kTable) {
+    if (!frame.ExtraAttr.empty() && isIn(frame) && IsWhole(me, frame)) return frame.id;
+  }
+  return 0;
+}
+
 bool CanEarn(Caller& me, const HonorRow& title) {
   if (title.CurValue) return IsWithinReach(me, title.CurValue, title.ToValue);
   if (title.Companion) return true;  // each week
@@ -114,7 +127,8 @@ void TellTitles(Caller& me) {
     titles.Push(Table{{"Id", id}, {"EndTime", end}, {"IsNew", news.contains(id) ? 1 : 0}});
     me.State<Titles>().told.insert(id);
   }
-  me.Send("c_honor_all_info"_n, {titles, WholeFrames(me), me.Get("UsedHonorId"_n), 0});
+  me.Send("c_honor_all_info"_n,
+          {titles, WholeFrames(me), me.Get("UsedHonorId"_n), MadeWholeBy(me, news)});
 }
 
 void s_honor_active(Caller& me, int Id) {
@@ -144,6 +158,7 @@ void GrantTitles(Caller& me, const std::vector<int>& ids) {
   }
   me.Send("c_honor_update"_n, {news});
   me.Send("c_full_frame_list"_n, {WholeFrames(me)});
+  if (const int frame = MadeWholeBy(me, ids)) me.Send("c_frame_active"_n, {frame});
   if (me.Get("UsedHonorId"_n) > 0) return TellGear(me);
   Wear(me, ids.back());
   me.Send("c_honor_active"_n, {ids.back()});

@@ -86,6 +86,11 @@ ClothSales SalesOfToday() {
   return sales;
 }
 
+double PartOf(const ClothSales& sales, int id) {
+  const auto sale = sales.find(id);
+  return sale == sales.end() ? 1 : sale->second;
+}
+
 struct KnownSales {
   int day = 0;  // of which its client knows them
 };
@@ -103,15 +108,13 @@ void s_fashion_house_buy(Caller& me, int PieceId, int Count) {
   if (IsClosed(me, "时装屋")) return;
   const FashionClothRow* const cloth = FashionClothRow::kTable.Find(PieceId);
   if (!cloth || Count < 1 || Count > FashionClothRow::kMostAtOnce) return me.Refuse();
+  const ClothSales sales = SalesOfToday();
+  const double ofAll = PartOf(sales, FashionClothRow::kHouse);
   if (me.State<KnownSales>().day != PracticeServer::Today()) {  // he has seen other prices
     TellSales(me);
-    return me.Refuse("时装屋已换上新的折扣");
+    return me.Send("c_fashion_house_discount"_n, {ofAll});
   }
-  const ClothSales sales = SalesOfToday();
-  double part = 1;
-  for (const int id : {PieceId, FashionClothRow::kHouse}) {
-    if (sales.contains(id)) part = std::min(part, sales.at(id));
-  }
+  const double part = std::min(PartOf(sales, PieceId), ofAll);
   if (!me.Pay(FashionClothRow::kTokens, WholePrice(cloth->Price * part, Count))) return;
   me.Give(PieceId, Count);
   me.Send("c_fashion_house_buy"_n, {1, PieceId, Count});
