@@ -83,7 +83,7 @@ TEST_F(MonsterWaysTest, TheMusicKeepsToThePlayersVolumeWhoeverFalls) {
 
 TEST_F(MonsterWaysTest, WhoHasLinesOfItsOwnKeepsToThemUnlessItIsACompanion) {
   BeginPlain();
-  const Table always{{"ChatProbability", Table{{1, 100}, {2, 100}}}};
+  const Table always{{"ChatProbability", Table{{1, 100}, {2, 100}, {9, 100}}}};
   GiveRow(kDuellist, always);
   GiveRow(kBrute, always);
   const auto heard = [](auto draw, int Id, int occasion) {
@@ -94,7 +94,7 @@ TEST_F(MonsterWaysTest, WhoHasLinesOfItsOwnKeepsToThemUnlessItIsACompanion) {
   };
   EXPECT_EQ(heard(DrawMonsterLine, kMelee, 1), 0u);
   EXPECT_EQ(heard(DrawMonsterLine, kDuellist, 1), 6u);
-  EXPECT_EQ(heard(DrawMonsterLine, kDuellist, 2), 0u);
+  EXPECT_EQ(heard(DrawMonsterLine, kDuellist, 9), 0u);
   EXPECT_EQ(heard(DrawMonsterLine, kBrute, 1), 1u);
   EXPECT_EQ(heard(DrawMercenaryLine, 35012, 2), 1u);
   EXPECT_EQ(heard(DrawMercenaryLine, 35008, 2), 2u);

@@ -115,7 +115,7 @@ void NoteCast(clsBaseFighter& caster, const SkillInfo& skill, const CastOrder& o
   if (auto* const resources = caster.GetCompObj<clsConsumeComp>()) resources->AllowRecovery();
   if (skill.IsForbiddenFetterSkill) {
     casting.m_NotTriggerFetterSkill = true;
-    skillButtons().HideFetterSkill();
+    if (caster.IsHero()) skillButtons().HideFetterSkill();
   }
   constexpr int kSafeAfterBounce = 1018;
   if (caster.reactions.m_IsPVPBounceEffect) {
