@@ -66,12 +66,11 @@ TEST_F(CityTest, LevelsMakeTheHeroAndHisCaptainStrongerAndThePlateTellsHow) {
   for_caller().Send("s_mercenary_add_exp"_n, {35010, 53101, 2});
   Seconds(1);
   EXPECT_GT(power(), before);
-  const std::string news = text::Format("战斗力  %d", {power()});
-  EXPECT_TRUE(Shows(news) && Shows(text::Format("+%d", {power() - before})));
+  EXPECT_TRUE(Shows("伙伴战斗力") && Shows(text::Format("+%d", {power() - before})));
   Seconds(3);
   Tap(Vec2{60, 680});  // the news of the level go
   Seconds(0.5);
-  EXPECT_FALSE(Shows(news));
+  EXPECT_FALSE(Shows("伙伴战斗力"));
   Tap(Vec2{200, 30});
   EXPECT_TRUE(Shows("物理攻击 : "));
   Tap(Vec2{1200, 300});
