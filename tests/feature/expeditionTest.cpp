@@ -205,4 +205,21 @@ TEST_F(MasteredExpeditionTest, AMasteredLevelIsSweptAndItsStarsAndCoinsAreWorthS
   EXPECT_TRUE(Shows("挑战"));  // it opens at the level where the run is
 }
 
+TEST_F(MasteredExpeditionTest, TheFirstWinOfALevelIsToldAndPaidOnce) {
+  const auto isPromised = [this] {
+    uiMgr().Show("FBExpeditionView"_n);
+    Seconds(0.5);
+    return Shows("首次通过第10层");
+  };
+  Ask("s_expedition_stage_open", {1});
+  Ask("s_expedition_stage_clean_up", {9});
+  EXPECT_TRUE(isPromised());
+  const double diamonds = UserMgr().Hero()->GetGold();
+  Enter(10);
+  Win();
+  Leave();
+  EXPECT_EQ(UserMgr().Hero()->GetGold(), diamonds + 50);
+  EXPECT_FALSE(isPromised());
+}
+
 }  // namespace

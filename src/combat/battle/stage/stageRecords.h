@@ -66,7 +66,7 @@ class clsStageRecords : public clsListener, public Module {
       int Star = 0;
       std::vector<Layer> layers;
     };
-    std::map<int, LevelInfo> levels;  // that are open
+    std::map<int, LevelInfo> levels;      // that are open
     std::map<int, Rewards> FirstRewards;  // by level; none are left of one that has been won
     std::set<int> StarExchangeInfos;
   };
