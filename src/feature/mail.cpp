@@ -9,6 +9,7 @@
 #include "core/tableTools.h"
 #include "core/text.h"
 #include "feature/badge.h"
+#include "feature/goals.h"
 #include "feature/tabs.h"
 #include "host/gui/buttons.h"
 #include "link/networkMgr.h"
@@ -199,6 +200,7 @@ void clsMailDataMgr::ShowMail(clsCompBaseUI& view) {
   const MailTextRow* const text = MailTextRow::kTable.Find(mail["TextId"_n]);
   mail.Set("Title"_n, text ? Filled(text->Title, mail["TitleParams"_n]) : "");
   mail.Set("Content"_n, text ? Filled(text->Content, mail["ContentParams"_n]) : "");
+  mail.Set("Sent"_n, DayAndTime(mail["SendTime"_n].Number()));
   mail.Set("Rewards"_n, NamesOf(RewardsOf(mail["Reward"_n]), 3));
   view.FillTexts(mail);
   const bool isOpen = static_cast<bool>(mail["SenderName"_n]);

@@ -1,6 +1,7 @@
 #include "feature/friend/friend.h"
 
 #include "base/const.h"
+#include "combat/battle/stage/stageRow.h"
 #include "feature/badge.h"
 #include "screen/view/sceneUnitMgr.h"
 #include "sim/practiceFixture.h"
@@ -80,9 +81,17 @@ TEST_F(FriendTest, AnOpenWindowFollowsWhatBecomesOfAFriend) {
   EXPECT_TRUE(Shows("Lv.60  战力" + PowerOf("远行者")));
   other.reset();
   Seconds(1);
-  EXPECT_TRUE(Shows("离线"));
-  Join("veteran");
-  EXPECT_TRUE(Shows("在线"));
+  EXPECT_TRUE(Shows("离线1分钟"));
+  {
+    const Client::Scope there(Join("veteran").client);
+    EXPECT_TRUE(Shows("在线"));
+    for_caller().Send("s_start_chapterstage", {98, 0});
+  }
+  Both(1);
+  const Client::Scope here(client);
+  uiMgr().CloseAllUi();
+  Open(*this, "好友");
+  EXPECT_TRUE(Shows("在" + StageRow::kTable.At(98).name));
 }
 
 TEST_F(FriendTest, TwoMayAcceptEachOtherAtOnce) {

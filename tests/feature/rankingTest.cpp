@@ -1,7 +1,10 @@
 #include "feature/ranking.h"
 
+#include "combat/battle/stage/stageRow.h"
 #include "feature/badge.h"
 #include "feature/growth/growth.h"
+#include "feature/guild/dungeonRow.h"
+#include "sim/practice/stages.h"
 #include "sim/practiceFixture.h"
 
 namespace {
@@ -37,6 +40,21 @@ TEST_F(RankingTest, StarsAreCounted) {
   Tap("关卡榜");
   Seconds(1);
   EXPECT_THAT(Texts(), testing::IsSupersetOf({"旅人", "6"}));
+}
+
+TEST_F(RankingTest, WhatIsWonTogetherIsRanked) {
+  LogIn();
+  uiMgr().ShowBillboardView();
+  Seconds(1);
+  Tap("公会副本榜");
+  Seconds(1);
+  EXPECT_TRUE(Shows("还没有人上榜"));
+  const StageRow& stage = StageRow::kTable.At(GuildDungeonRow::StageAt({1, 2}));
+  practiceServer().Raise(*practiceServer().Find(UserMgr().HEROUID), StageWon{stage, 3});
+  Seconds(61);
+  Tap("公会副本榜");
+  Seconds(1);
+  EXPECT_THAT(Texts(), testing::IsSupersetOf({"旅人", "难度二", "我第1名"}));
 }
 
 TEST_F(RankingTest, ANameOfDigitsStaysAsItIs) {

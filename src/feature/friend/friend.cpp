@@ -7,6 +7,7 @@
 #include "base/eventMgr.h"
 #include "base/messages.h"
 #include "base/setting.h"
+#include "base/timeMgr.h"
 #include "core/tableTools.h"
 #include "core/text.h"
 #include "feature/badge.h"
@@ -29,6 +30,14 @@ namespace {
 
 constexpr std::size_t kMostPeople = 100, kMostWordsKept = 200;
 enum ListType { kFriends = 1, kBlacklist, kApplies, kRecent, kFriendsInRealm };
+
+// Where a friend is, or for how long he has been away.
+std::string Whereabouts(const Table& player) {
+  const std::string place = player["Location"_n].ToText();
+  if (player["OnLine"_n] == 1) return place.empty() ? "在线" : "在" + place;
+  const double left = player["LeaveTime"_n].Number(), now = TimeMgr().GetTime();
+  return left > 0 && left < now ? "离线" + WaitUntil(now + now - left) : "离线";
+}
 
 double MostPoints() { return CONST()["Const"_n]["好友友情点领取上限"_n].Number(); }
 
@@ -369,9 +378,7 @@ void clsFriendMgr::ShowPeople(clsCompBaseUI& view) {
     const int unread = GetUnreadMsgCount(each["Uid"_n]);
     Table row = table::clone(each);
     row.Set("Count"_n, unread ? Value(unread) : Value(""));
-    row.Set("State"_n, shown.list == &Told::applies ? each["Msg"_n]
-                       : each["OnLine"_n] == 1      ? "在线"
-                                                    : "离线");
+    row.Set("State"_n, shown.list == &Told::applies ? each["Msg"_n] : Whereabouts(each));
     row.Set("First"_n, shown.first.text);
     row.Set("Second"_n, shown.second.text);
     rows.Push(row);

@@ -218,7 +218,8 @@ void PlayerPage::ShowCompanions(clsCompBaseUI& view) {
   for (const auto& [place, one] : told.companions) {
     rows.Push(Table{{"Id", one["Id"_n]},
                     {"Name", NameOfCompanion(one["Id"_n].Int())},
-                    {"State", text::Format("Lv.%d   %d阶", {one["Lv"_n], one["RankLv"_n]})},
+                    {"State", text::Format("Lv.%d  %d阶  武器%d级", {one["Lv"_n], one["RankLv"_n],
+                                                                     one["WeaponEnhanceLv"_n]})},
                     {"Act", "用作头像"}});
   }
   view.FillList("List"_n, "friend/face", rows, [this](clsCompBaseUI& row, const Value& record) {

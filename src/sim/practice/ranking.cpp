@@ -6,7 +6,10 @@
 
 #include "feature/activity/schedule.h"
 #include "record/honorRow.h"
+#include "sim/practice/battlefield.h"
+#include "sim/practice/guild/dungeon.h"
 #include "sim/practice/play/expedition.h"
+#include "sim/practice/play/realm.h"
 #include "sim/practice/stages.h"
 #include "sim/practice/titles.h"
 #include "sim/practiceServer.h"
@@ -15,8 +18,20 @@ namespace {
 
 constexpr int kRanksPerPage = 10;
 
-const Name kColumns[] = {"Fighting"_n, "Level"_n, "ChpaterScore"_n,
-                         "HistoryTotalStar"_n};  // by type
+// By type. A column without a figure of its own is an attribute of the role.
+struct Ranking {
+  Name column;
+  double (*valueOf)(Caller& player) = nullptr;
+};
+const Ranking kRankings[] = {
+    {"Fighting"},
+    {"Level"},
+    {"ChpaterScore", [](Caller& player) { return StarsOf(player); }},
+    {"HistoryTotalStar", [](Caller& player) { return 1.0 * StarsInExpedition(player); }},
+    {"GetSecretStageLv", [](Caller& player) { return 1.0 * BestRealmWin(player).key; }},
+    {"MaxSubLevel", [](Caller& player) { return 1.0 * BestInDungeons(player); }},
+    {"Score", [](Caller& player) { return DuelsFought(player) ? DuelScoreOf(player) : 0; }},
+};
 
 }  // namespace
 
@@ -27,10 +42,9 @@ std::vector<RankedPlayer> RankedBy(PracticeServer& server, Name column) {
   }
   for (auto& [name, account] : server.Accounts()) {
     if (!account.IsPlayed()) continue;  // it would take a place that somebody has earned
-    const double value = column == "ChpaterScore"_n       ? StarsOf(account)
-                         : column == "HistoryTotalStar"_n ? StarsInExpedition(account)
-                                                          : account.Get(column);
-    all.push_back({account.role, value});
+    const auto* const ranking = std::ranges::find(kRankings, column, &Ranking::column);
+    const bool isOwn = ranking != std::end(kRankings) && ranking->valueOf;
+    all.push_back({account.role, isOwn ? ranking->valueOf(account) : account.Get(column)});
   }
   std::erase_if(all, [](const RankedPlayer& entry) { return entry.value == 0; });
   std::ranges::stable_sort(all, std::greater(), &RankedPlayer::value);
@@ -59,8 +73,8 @@ void TellRanked(Caller& me, Name reply, const std::vector<RankedPlayer>& all, Na
 namespace {
 
 void TellPage(Caller& me, Name reply, int type, int page) {
-  if (type < 1 || std::cmp_greater(type, std::size(kColumns)) || page < 1) return me.Refuse();
-  const Name column = kColumns[type - 1];
+  if (type < 1 || std::cmp_greater(type, std::size(kRankings)) || page < 1) return me.Refuse();
+  const Name column = kRankings[type - 1].column;
   TellRanked(me, reply, RankedBy(me.server, column), column, type, page);
 }
 
@@ -73,8 +87,8 @@ void s_get_fighting_reward_list(Caller& me, int ToplistType, int Page) {
 }
 
 void s_toplist_join(Caller& me, int ToplistType) {
-  if (ToplistType < 1 || std::cmp_greater(ToplistType, std::size(kColumns))) return me.Refuse();
-  const std::vector<RankedPlayer> all = RankedBy(me.server, kColumns[ToplistType - 1]);
+  if (ToplistType < 1 || std::cmp_greater(ToplistType, std::size(kRankings))) return me.Refuse();
+  const std::vector<RankedPlayer> all = RankedBy(me.server, kRankings[ToplistType - 1].column);
   const auto own = std::ranges::find(
       all, me.Uid(), [](const RankedPlayer& entry) { return entry.player["Uid"_n]; });
   me.Send("c_toplist_join"_n, {ToplistType, own == all.end() ? 0 : own - all.begin() + 1});

@@ -6,6 +6,7 @@
 #include <map>
 #include <set>
 
+#include "combat/battle/stage/stageRow.h"
 #include "core/tableTools.h"
 #include "feature/friend/friendRules.h"
 #include "record/item/reward.h"
@@ -22,7 +23,7 @@ constexpr int kHasBlocked = 1208;
 constexpr std::size_t kMostFriends = 100, kMostLetters = 100;
 
 struct Circle {
-  LASTS(Circle, lists, letters, day, given, waiting, taken, former)
+  LASTS(Circle, lists, letters, leftAt, day, given, waiting, taken, former)
 
   std::vector<Caller*>& Of(List list) { return lists[list]; }
   bool Has(List list, const Caller& other) { return std::ranges::count(Of(list), &other) > 0; }
@@ -35,6 +36,7 @@ struct Circle {
   std::map<List, std::vector<Caller*>> lists;
 
   std::vector<std::vector<Value>> letters;  // that came while it was offline: message, fields...
+  double leftAt = 0;                        // the last time that it went
 
   // Friendship points of one day.
   int day = 0;
@@ -61,6 +63,8 @@ Circle& CircleOfToday(Caller& me) {
 Table InfoOf(Caller& who) {
   Table info = table::clone(who.role);
   info.Set("OnLine"_n, who.IsOnline() ? 1 : 0);
+  info.Set("Location"_n, who.run ? who.run->stage->name : "");
+  info.Set("LeaveTime"_n, who.State<Circle>().leftAt);
   info.Set("MercenaryId"_n, who.role["UseMid"_n]);
   info.Set("Msg"_n, "希望成为你的好友");
   const RealmBest& best = BestRealmWin(who);
@@ -286,6 +290,8 @@ void SendNews(Caller& to, const std::string& news) {
 }
 
 void AnswerFriends(PracticeServer& server) {
+  server.On<LinkLost>(
+      [](Caller& me, const LinkLost&) { me.State<Circle>().leftAt = PracticeServer::Now(); });
   ANSWER(s_friend_getinfo);
   ANSWER(s_friend_apply);
   ANSWER(s_friend_accept);

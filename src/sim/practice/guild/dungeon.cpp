@@ -70,6 +70,14 @@ void CountDungeon(Caller& me, const StageWon& won) {
 
 }  // namespace
 
+int BestInDungeons(Caller& me) {
+  int hardest = 0;
+  for (const auto& [dungeon, level] : me.State<DungeonProgress>().best) {
+    hardest = std::max(hardest, level);
+  }
+  return hardest;
+}
+
 int BestInDungeon(Caller& me, int dungeon) {
   const std::map<int, int>& best = me.State<DungeonProgress>().best;
   const auto found = best.find(dungeon);
