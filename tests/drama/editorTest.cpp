@@ -219,7 +219,7 @@ TEST_F(DramaSceneTest, ACutSceneThatIsTriedOutHasTheScreenAndTellsWhatIsWrong) {
   drama().PlayDrama("own");
   Frames(2);
   EXPECT_FALSE(Shows("【剧情列表】"));
-  Press(Const::VK_ESC);  // ends it alone
+  Tap("停止预览");  // ends it alone, as Escape does
   Frames();
   EXPECT_TRUE(Shows("【剧情列表】"));
   Write("dramas/own", "return { { Name = '创建Npc', Arg1 = 1011 } }");

@@ -7,6 +7,7 @@
 #include "combat/fighter/fighter.h"
 #include "core/text.h"
 #include "feature/growth/fightingCal.h"
+#include "feature/growth/growth.h"
 #include "record/item/bag.h"
 #include "record/item/itemData.h"
 #include "record/item/itemRow.h"
@@ -229,7 +230,7 @@ TEST_F(GearTest, WeaponsRunesTalentsAndSkillsAreRatedByWhatTheyAdd) {
 
   const Table learnt{{"Id", 1206}, {"Level", 3}};
   serverMessages().HandleLocal("c_skill"_n, {Table::List({learnt})});
-  EXPECT_EQ(CalSkillFighting(&companion), 3 * 40);
+  EXPECT_EQ(CalSkillFighting(companion.GetId(), growth().Skills()), 3 * 40);
   EXPECT_EQ(CalGiftAndStarFighting(&companion), 0);
   EXPECT_EQ(CalActivedTitleFighting({{"AddAtkPer", 5}}), "5%");
   EXPECT_EQ(CalActivedTitleFighting({{"AddAtk", 120}, {"AddAtkPer", 5}}), "120");

@@ -157,10 +157,6 @@ double CalGiftAndStarFighting(clsMercenaryData* companion) {
       CalFightingByAtts(companion, GainsOfTalents(companion->GetId(), talents), true));
 }
 
-double CalSkillFighting(clsMercenaryData* companion) {
-  return companion ? CalSkillFighting(companion->GetId(), growth().Skills()) : 0;
-}
-
 double CalSkillFighting(int companion, const LearntLevels& skills) {
   const SkillSlotRow* const slots = SkillSlotRow::kTable.Find(companion);
   if (!slots) return 0;
@@ -210,9 +206,6 @@ namespace {
 std::string_view PatternOf(Name counter) {  // "物理攻击+%d%%"
   return ALLSETTING("MERCENARY_CFG"_n)["AttributeCounter"_n][counter]["Desc"_n].Text();
 }
-std::string AmountOf(Name counter, double amount) {
-  return Value(amount).ToText() + (IsPercentage(counter) ? "%" : "");
-}
 
 }  // namespace
 
@@ -224,11 +217,13 @@ std::string DescribeGains(const AttributeGains& gains) {
     const double places = amount < 1 ? 100 : 10;
     const std::string_view pattern = PatternOf(counter);
     text += (text.empty() ? "" : "  ") + std::string(pattern.substr(0, pattern.find("%d"))) +
-            AmountOf(counter, std::round(amount * places) / places);
+            CalActivedTitleFighting({{counter, std::round(amount * places) / places}});
   }
   return text;
 }
 
 std::string CalActivedTitleFighting(const AttributeGains& Atts) {
-  return Atts.empty() ? "" : AmountOf(Atts.front().first, Atts.front().second);
+  if (Atts.empty()) return "";
+  const auto& [counter, amount] = Atts.front();
+  return Value(amount).ToText() + (IsPercentage(counter) ? "%" : "");
 }

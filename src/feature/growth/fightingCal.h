@@ -27,8 +27,7 @@ double CalRuneFighting(clsCoreObj* Obj, const clsItemData& rune, bool IsInObj);
 double CalItemFighting(clsCoreObj* Obj, const clsItemData* item, bool IsInObj);  // only runes count
 double CalAllRuneFightingByMercenary(clsMercenaryData* companion);
 double CalGiftAndStarFighting(clsMercenaryData* companion);
-double CalSkillFighting(clsMercenaryData* companion);
-// The same for a companion of anybody whose levels are known, by the id of the skill or talent.
+// Of a companion of anybody, by the levels of his skills or talents.
 double CalSkillFighting(int companion, const LearntLevels& skills);
 // What talents are worth beside the attributes that they add.
 double CalGiftFighting(int companion, const LearntLevels& talents);
@@ -36,5 +35,5 @@ AttributeGains GainsOfTalents(int companion, const LearntLevels& talents);
 
 bool IsPercentage(Name counter);                         // and no number of points
 std::string DescribeGains(const AttributeGains& gains);  // "物理攻击+5%  生命+3"
-// What a title says of its first attribute: "5%" or "120".
+// How much the first of them is: "5%" or "120".
 std::string CalActivedTitleFighting(const AttributeGains& Atts);
