@@ -337,6 +337,10 @@ class Month {
     for (const Ore& ore : {Ore{305, 40032, 18, 9}, Ore{306, 40033, 21, 6}}) {
       if (CountOf(ore.item) < ore.most) Ask("s_store_buy"_n, {ore.goods, ore.aDay});
     }
+    constexpr int kStones = 40021, kOreForStones = 318, kPrice = 20, kMost = 99;
+    constexpr double kKept = 300;
+    const double spare = (CountOf(kStones) - kKept) / kPrice;
+    if (spare >= 1) Ask("s_store_buy"_n, {kOreForStones, std::min<int>(spare, kMost)});
   }
   // Of what companions wear for their ranks, whatever is more than they will need soon.
   void JoinPieces() {

@@ -66,12 +66,11 @@ TEST_F(CityTest, LevelsMakeTheHeroAndHisCaptainStrongerAndThePlateTellsHow) {
   for_caller().Send("s_mercenary_add_exp"_n, {35010, 53101, 2});
   Seconds(1);
   EXPECT_GT(power(), before);
-  const std::string news = text::Format("战斗力  %d", {power()});
-  EXPECT_TRUE(Shows(news) && Shows(text::Format("+%d", {power() - before})));
+  EXPECT_TRUE(Shows("伙伴战斗力") && Shows(text::Format("+%d", {power() - before})));
   Seconds(3);
   Tap(Vec2{60, 680});  // the news of the level go
   Seconds(0.5);
-  EXPECT_FALSE(Shows(news));
+  EXPECT_FALSE(Shows("伙伴战斗力"));
   Tap(Vec2{200, 30});
   EXPECT_TRUE(Shows("物理攻击 : "));
   Tap(Vec2{1200, 300});
@@ -418,7 +417,7 @@ TEST_F(CityTest, WhatOpensByItselfComesInTurnThoughTheHeroLeavesForStages) {
   LogIn();
   const auto shown = [this] {
     Lines frames;
-    for (const char* const text : {"知道了", "获得物品", "请为自己起名", "镇上的消息"}) {
+    for (const char* const text : {"知道了", "获得物品", "请为自己起名"}) {
       if (Shows(text)) frames.push_back(text);
     }
     return frames;
@@ -432,8 +431,6 @@ TEST_F(CityTest, WhatOpensByItselfComesInTurnThoughTheHeroLeavesForStages) {
   Tell("c_total_login_get_reward", {7});
   popupMgr().AddFrame([] { return cityService().ShowPropagandaFrame("推送_招生"_n, 0); });
   AskForName();
-  const Table news{{"chat_msg", "镇上的消息"}};
-  Tell("c_npc_menu", {Table::List({news}), Table::List({"好的"}), 0, 0});
   EXPECT_THAT(shown(), ElementsAre("知道了"));
   VisitStage([] {});
   EXPECT_THAT(shown(), ElementsAre("获得物品"));
@@ -442,8 +439,6 @@ TEST_F(CityTest, WhatOpensByItselfComesInTurnThoughTheHeroLeavesForStages) {
   EXPECT_TRUE(popupMgr().ExsitPopup());  // the promotion
   VisitStage([] {});
   EXPECT_THAT(shown(), ElementsAre("请为自己起名"));
-  VisitStage([] {});
-  EXPECT_THAT(shown(), ElementsAre("镇上的消息"));
 }
 
 TEST_F(CityTest, AnimalsStrollAboutWhereTheyBelong) {

@@ -74,7 +74,7 @@ TEST_F(DramaContent, TheTableCheckNamesEachMistake) {
     { Name = "暂停游戏", IsBlock = "yes" },
     { Name = "角色播放动作", Arg1 = "ghost", Arg2 = "run" })");
   const Lines mistakes = setting().CheckTables();
-  ASSERT_EQ(mistakes.size(), 9u) << testing::PrintToString(mistakes);
+  ASSERT_EQ(mistakes.size(), 8u) << testing::PrintToString(mistakes);
   for (int line = 2; line <= 9; ++line) {
     const std::string place = "script/setting/dramas/bad.cfg:" + std::to_string(line) + ":";
     EXPECT_THAT(mistakes, Contains(testing::StartsWith(place)));

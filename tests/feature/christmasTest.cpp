@@ -92,12 +92,18 @@ TEST_F(ChristmasTest, ALinkThatBreaksInTheFightAndAtItsEndCostsNothing) {
   EXPECT_TRUE(mate.Shows("已打开") && Shows("老兵　"));
 }
 
-TEST_F(ChristmasTest, ItsSnowmanAndItsTeamsGoWhenItEnds) {
+TEST_F(ChristmasTest, ItsSnowmanItsSnowAndItsTeamsGoWhenItEnds) {
+  const auto worldOfTown = [] {
+    return UserMgr().GetSceneNameBySceneId(sceneMgr().GetCurScene()->GetByName("Id"));
+  };
+  EXPECT_EQ(worldOfTown(), "maps/townSnow");
+  EXPECT_EQ(client.host.world.MapFile(), "maps/townSnow"_n);
   Meet();
   EXPECT_TRUE(uiMgr().IsUiShow("TeamView"));
   client.host.time.SetWall(client.host.time.Wall() + 15 * 86400);
   Both(90);
   EXPECT_THAT(Present(), Not(Contains("雪人")));
+  EXPECT_EQ(worldOfTown(), "");
   EXPECT_TRUE(Shows("活动未开启") && !uiMgr().IsUiShow("TeamView"));
 }
 

@@ -45,7 +45,7 @@ TEST_F(WorldTest, AListedMapHasItsSizeHeightsAndBlocks) {
   WriteTable("worlds.json", R"({
     "maps/hill": {"cells": [10, 8], "height": 5, "areas": [
       {"rect": [2, 2, 3, 4], "block": 3, "height": 40}, {"rect": [5, 0, 99, 0], "block": 1}]},
-    "maps/broken": {"cells": "many"}})");
+    "maps/broken": {"cells": "many"}, "maps/hillAtNight": "maps/hill"})");
   host.world.CreateWorld("maps/hill");
   EXPECT_EQ(host.world.LandHeight(1 * 64, 2 * 64), 5);
   EXPECT_EQ(host.world.LandHeight(3.5 * 64, 4.5 * 64), 40);
@@ -54,6 +54,8 @@ TEST_F(WorldTest, AListedMapHasItsSizeHeightsAndBlocks) {
   EXPECT_EQ(host.world.GetBlock(9 * 64, 0), 1);
   EXPECT_TRUE(host.world.Blocked(1 * 64, 8 * 64));
 
+  host.world.CreateWorld("maps/hillAtNight");
+  EXPECT_EQ(host.world.LandHeight(3.5 * 64, 4.5 * 64), 40);
   host.world.CreateWorld("maps/broken");  // as if it were not listed
   EXPECT_FALSE(host.world.Blocked(200 * 64, 200 * 64));
 }

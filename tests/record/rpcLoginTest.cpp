@@ -1,4 +1,5 @@
 #include "base/envConst.h"
+#include "base/extension/snapshot.h"
 #include "record/rpcFixture.h"
 
 namespace {
@@ -190,7 +191,9 @@ TEST_F(RpcLoginTest, AReconnectIsAcceptedOrNeedsThePasswordAgain) {
 
 TEST_F(RpcLoginTest, ANewRolePlaysItsPrologueAfterTheVideoAndThenTakesItsPlace) {
   Connect();
+  client.host.files.Write("stage_snapshot_1.jpg", "seen by an earlier role");
   SayNewRole();
+  EXPECT_FALSE(snapshot().GetStageSnapshotFile(1));
   EXPECT_THAT(Asked("playVideo"), ElementsAre(HasSubstr("cg01.mp4")));
   EXPECT_EQ(UserMgr().TMPHEROUID, 55);
   Frames(2);

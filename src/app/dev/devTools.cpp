@@ -18,11 +18,13 @@
 #include "core/text.h"
 #include "link/networkMgr.h"
 #include "record/messageMgr.h"
+#include "screen/render/poolMgr.h"
 #include "screen/scene/keyboardMgr.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/view/comp2DPromptMgr.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/fontStyle.h"
+#include "world/model/boxMgr.h"
 
 namespace {
 
@@ -44,6 +46,8 @@ void ReloadTables() {
   LogBanner("热更新");
   const std::vector<std::string> mistakes = setting().CheckTables();
   setting().OnReload();
+  BoxMgrInst().ReleaseCache();
+  poolMgr().ClearCharacter();  // resting models have the old volumes
   if (mistakes.empty()) return MessageMgr().ShowMessage("表格已重新读取", clsMessageMgr::kToast);
   for (const std::string& mistake : mistakes) host().app.Log(mistake);
   if (const Ref<clsComp2DPromptMgr> prompt = global().ViewerShared_Prompt) {
@@ -63,6 +67,7 @@ void DumpState() {
   app.Log("TypeMap=====");
   app.Log(hero->IsHuman() ? "true" : "nil");
   hero->limit.DumpStatus();
+  hero->GetAllCounters();
   const clsBaseFighter* const monster = AsFighter(Cur3DScene()->GetLockEnemy().Get());
   const clsMonsterAi* const ai = monster ? monster->GetAiMgr() : nullptr;
   if (!ai) return;

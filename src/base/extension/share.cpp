@@ -39,6 +39,11 @@ bool CheckCanShare() {
   return major > 0 && major <= kLastSystem;
 }
 
+// A desktop has no such system, but the window takes what is shared.
+bool OffersShare() {
+  return global().EnableShare && (host().app.GetPlatform() == Platform::Desktop || CheckCanShare());
+}
+
 void ShareWith(const std::string& platform, const std::string& type, const std::string& title,
                const std::string& content, const std::string& imageFile, const std::string& url) {
   App& app = host().app;

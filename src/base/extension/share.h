@@ -8,6 +8,7 @@ namespace vorn_extools {
 inline constexpr const char* _KTempFileName = "share/tempImage.png";
 
 bool CheckCanShare();
+bool OffersShare();  // whether buttons that share are shown
 
 // Shares in another app. The type is "txt", "image" or "url"; the last two need an image, a file in
 // the writable directory. What lacks something is only logged.

@@ -161,6 +161,7 @@ class clsBaseFighter : public clsFighterAttrs {
   std::optional<SkillActions> GetStateSkillActions() final;
   bool IsInNormalSkill() const final;
   void OnBackwave() final;
+  void CastAfterReeling();
   bool AutoCastNextSkill() final;
   void CastBaseSkill() final;
   void OnComboStart() final;

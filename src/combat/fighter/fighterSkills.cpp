@@ -38,6 +38,12 @@ PoolVector<Name> AnimationsOf(clsBaseFighter& caster, const SkillInfo& skill, bo
                 : Copied(skill.ActionQueue);
 }
 
+bool HoldsAttack(const clsBaseFighter& fighter) {
+  if (!fighter.IsHero() || !fighter.GetCurScene()) return false;
+  const Ref<clsBaseTouchMgr> touches = fighter.GetCurScene()->GetTouchMgr();
+  return touches && touches->GetBaseSkillKeyDown();
+}
+
 }  // namespace
 
 void clsBaseFighter::Delay(double Seconds, Closure<void()> Func) {
@@ -90,9 +96,8 @@ bool clsBaseFighter::IsInNormalSkill() const {
 }
 
 void clsBaseFighter::OnBackwave() {
-  if (IsHero() && GetCurScene() && !IsRanged() && !GetNextCmd()) {
-    const Ref<clsBaseTouchMgr> touches = GetCurScene()->GetTouchMgr();
-    if (touches && touches->GetBaseSkillKeyDown()) casting.m_NextSkill = SkillSlot::BaseSkill;
+  if (!IsRanged() && !GetNextCmd() && HoldsAttack(*this)) {
+    casting.m_NextSkill = SkillSlot::BaseSkill;
   }
   if (GetState() != ActState::Skill || !casting.m_NextSkill) return;
   Delay(Const::FPS_TIME, [this] {
@@ -100,13 +105,26 @@ void clsBaseFighter::OnBackwave() {
   });
 }
 
+// Before an attack that is held.
+void clsBaseFighter::CastAfterReeling() {
+  if (!casting.m_ReeledSkill) return;
+  Delay(Const::FPS_TIME, [this] {
+    if (IsReeling(GetState()) || !casting.m_ReeledSkill) return;
+    const SkillSlot slot = *std::exchange(casting.m_ReeledSkill, std::nullopt);
+    const bool hasCast = CombatMgr::CastSkill(*this, slot) == CombatMgr::CastResult::Cast;
+    if (!hasCast && HoldsAttack(*this)) CastBaseSkill();
+  });
+}
+
 bool clsBaseFighter::AutoCastNextSkill() {
+  CastAfterReeling();
   const int next = std::exchange(casting.m_NextAutoCastSkill, 0);  // the cast may name another one
   return next != 0 && IsAlive() && CombatMgr::AutoCastNextSkill(*this, next);
 }
 
 void clsBaseFighter::CastBaseSkill() {
-  IsRanged() ? shooting.PullTrigger() : void(CombatMgr::CastSkill(*this, SkillSlot::BaseSkill));
+  if (IsRanged()) return shooting.PullTrigger();
+  if (!casting.m_ReeledSkill) CombatMgr::CastSkill(*this, SkillSlot::BaseSkill);
 }
 
 void clsBaseFighter::OnComboStart() {

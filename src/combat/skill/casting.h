@@ -37,8 +37,9 @@ struct Casting {
   int m_LastSkillId = 0;                    // the one that has ended last
   bool m_IsLastSkillCut = false;
 
-  std::optional<SkillSlot> m_NextSkill;  // pressed too early: cast once the recovery begins
-  int m_NextAutoCastSkill = 0;           // cast when the state ends
+  std::optional<SkillSlot> m_NextSkill;    // pressed too early: cast once the recovery begins
+  std::optional<SkillSlot> m_ReeledSkill;  // pressed while he reeled: cast once he stands
+  int m_NextAutoCastSkill = 0;             // cast when the state ends
 
   double m_MoXueDamageTaken = 0;  // health paid towards the next blood mark
   double m_MoXueChargeNum = 0;

@@ -1,5 +1,6 @@
 #include "feature/activity/christmas.h"
 
+#include "base/client.h"
 #include "base/messages.h"
 #include "base/row/rowReader.h"
 #include "base/timeMgr.h"
@@ -21,7 +22,8 @@ void ChristmasRules::Read(RowReader& in) {
   in.Required("Place", place);
   if (place.size() != 2) return in.Complain("Place", "two numbers tell where he stands");
   Place = {place[0], place[1]};
-  REQUIRED_FIELDS(in, Stage, Npc, Level, Times, Rest, Share, Alone);
+  REQUIRED_FIELDS(in, Stage, Npc, Town, Level, Times, Rest, Share, Alone);
+  if (!host().world.IsKnown(Town)) in.Complain("Town", "no world " + Town);
 }
 
 namespace {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "base/row/rowTable.h"
 #include "core/vec.h"
 #include "record/item/reward.h"
@@ -15,6 +17,7 @@ struct ChristmasRules {
   Id<StageRow> Stage;
   int Npc = 0;
   Vec2 Place;               // his
+  std::string Town;         // the world of the town meanwhile
   int Level = 0;            // from which on one may come
   int Times = 0, Rest = 0;  // dinners a day, and seconds from one to the next fight
   Reward Share, Alone;      // for who has stood until the end, and for who was the only one

@@ -79,6 +79,7 @@ Goal Returning::GoldBack() const {
 
 // Everybody sees his own code; who has come back enters one of somebody else.
 void Returning::ShowInvitation(clsCompBaseUI& view) const {
+  view.Show("ShareBtn"_n, vorn_extools::OffersShare());
   view.OnClick("ShareBtn"_n, [this] {
     vorn_extools::ShareWith("wx", "txt", "邀请老友",
                             "回来和我一起旅行吧，我的邀请码：" + told.InviteKey);

@@ -156,9 +156,8 @@ std::vector<Goal> Welfare::SignDays() const {
       goal.pays = "补签一天";
       goal.note += text::Format("本月还可补签%d天", {told.ReplenishSign});
     }
-    if (const SignTotalRow* const share = SignTotalRow::kShared.Find(number)) {
-      goals.push_back(Sharing(*share));
-    }
+    const SignTotalRow* const share = SignTotalRow::kShared.Find(number);
+    if (share && vorn_extools::OffersShare()) goals.push_back(Sharing(*share));
     const SignTotalRow* const total = SignTotalRow::kTable.Find(number);
     if (!total) continue;
     goals.push_back({.text = text::Format("本月累计签到%d天", {number}),

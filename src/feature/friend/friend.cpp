@@ -75,7 +75,10 @@ clsFriendMgr::clsFriendMgr() {
     ForgetTalks();
   });
   on.Install("c_friend_add", [this](int Type, const Table& Info) {
-    if (Type == kFriends) told.friends.Add(Info);
+    if (Type == kFriends) {
+      told.friends.Add(Info);
+      told.choices.Remove(Info["Uid"_n]);
+    }
     if (Type == kBlacklist) told.blacklist.Add(Info);
   });
   on.Install("c_friend_apply", [this](const Table& Info) {

@@ -159,13 +159,7 @@ clsNpcTalkMgr::clsNpcTalkMgr() {
                                   double /*SessionId*/, int /*Uitype*/) {
     std::vector<Option> options;
     for (const std::string& text : Options) options.push_back({PlainText(text), {}});
-    const std::string text = PlainText(ChatInfo[1]["chat_msg"_n].Text());
-    if (m_NpcId) return Show(Panel::Talk, text, options);
-    // News that nobody stands by to tell take their turn among the panels of a login.
-    popupMgr().AddFrame([this, text, options]() -> Ref<clsComp2D> {
-      Show(Panel::Talk, text, options);
-      return m_Frame.get();
-    });
+    Show(Panel::Talk, PlainText(ChatInfo[1]["chat_msg"_n].Text()), options);
   };
   for_maker().Install("c_npc_menu", showNpcTalk);
   for_maker().Install("c_npc_close_menu", [this](double /*Session*/) { DestroyNpcTalk(); });

@@ -56,7 +56,10 @@ void World::CreateWorld(const std::string& mapFile) {
 WalkGrid World::GridOf(const std::string& mapFile) const {
   const auto worlds = ReadStandInTable(m_App, m_Files, "worlds.json");
   try {
-    if (worlds->contains(mapFile)) return GridFrom(worlds->at(mapFile));
+    if (worlds->contains(mapFile)) {
+      const nlohmann::json& entry = worlds->at(mapFile);
+      return GridFrom(entry.is_string() ? worlds->at(entry.get<std::string>()) : entry);
+    }
   } catch (const std::exception& error) {
     m_App.Log("worlds.json, " + mapFile + ": " + error.what());
   }

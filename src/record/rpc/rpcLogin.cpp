@@ -1,6 +1,7 @@
 // The way in, from the answer to the greeting to the role that enters, and every way out.
 
 #include "base/envConst.h"
+#include "base/extension/snapshot.h"
 #include "base/global.h"
 #include "core/text.h"
 #include "link/loginData.h"
@@ -120,6 +121,7 @@ void StartPrologue(const Value& UserRule, const Value& Uid, bool withFansView) {
   if (!stage) return;
   clsUserMgr& users = UserMgr();
   users.TMPHEROUID = loginData().PrologueRole = Uid;
+  snapshot().CleanStageSnapshot();  // they show what this role has yet to see
   if (EnvConst().MAJIA) return users.AddTempUser(stage.Int());
 
   users.RemoveEvent("PlayWelcomeVideo");

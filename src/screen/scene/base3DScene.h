@@ -108,6 +108,7 @@ class clsBase3DScene : public clsCoreScene {
   void SetCameraFree(bool IsFree, bool Force = false);
 
   void ResetHeroCamera();  // back behind the hero
+  void LookAhead();        // the same for the player, who can do so where slides turn the camera
   void CancelResetHeroCamera() { RemoveTimer("ResetHeroCamera"_n); }
   // Turns towards the hero's facing: once, or one step a frame until DoCount. A step is smaller for
   // small and large turns if NeedRadPercent is set, and grows with FixCount.

@@ -83,6 +83,12 @@ void clsBase3DScene::ResetHeroCamera() {
   });
 }
 
+void clsBase3DScene::LookAhead() {
+  const bool isFree = !m_IsCameraFixed && (m_IsCameraFree || GetKind().slidesRaiseCamera);
+  const bool isHeld = !m_Hero || m_Hero->IsInAniCamera() || GetLockEnemy();
+  if (isFree && !isHeld && !HasTimer("ResetHeroCamera"_n)) ResetHeroCamera();
+}
+
 void clsBase3DScene::AdjustHeroCamera(double StepRad, bool NeedRadPercent, Maybe FixCount,
                                       int DoCount, Maybe MaxRad) {
   const auto canTurn = [this] {

@@ -14,6 +14,7 @@
 #include "host/gui/label.h"
 #include "screen/scene/sceneObj.h"
 #include "screen/view/uiMgr.h"
+#include "screen/widget/comp2DActionDataMgr.h"
 #include "screen/widget/fontStyle.h"
 #include "screen/widget/resMgr.h"
 
@@ -39,17 +40,34 @@ void PutIcon(const clsCompBaseUI& unit, Name icon) {
 
 // ---- clsFightChangeUnit
 
+void clsFightChangeUnit::OnCreate() {
+  clsCompBaseUI::OnCreate("unit/fightChange", false, true);
+  m_Fight.OnCreate("战斗力"_n, 5);
+  m_Fight.JoinIn(&Comp("FightNode"_n));
+}
+
+void clsFightChangeUnit::OnDestroy() {
+  m_Fight.OnDestroy();
+  clsCompBaseUI::OnDestroy();
+}
+
 void clsFightChangeUnit::AppearHandle(Closure<void()> OnEnd) {
   SetAlpha(0);
-  RunAction(Sequence({FadeTo(0.2, 255), Delay(2), FadeTo(0.3, 0), Call(std::move(OnEnd))}));
+  RunAction(Sequence({FadeTo(0.2, 255), Delay(2), Call([this, OnEnd] {
+                        Comp2DActionDataMgr::GeneralScaleDisappear(&Comp("Board"_n), OnEnd);
+                        RunAction(FadeTo(0.4, 0));
+                      })}));
 }
 
 void clsFightChangeUnit::ChangeFight(double PreValue, double NewValue, bool IsMercenary) {
   const double change = NewValue - PreValue;
-  Fill("LabFight"_n, {IsMercenary ? "伙伴" : "", NewValue});
-  Fill(change > 0 ? "LabRise"_n : "LabFall"_n, {std::abs(change)});
+  const Name shown = change > 0 ? "LabRise"_n : "LabFall"_n;
+  Fill("LabFight"_n, {IsMercenary ? "伙伴" : ""});
+  m_Fight.ChangeNum(PreValue, NewValue);
+  Fill(shown, {std::abs(change)});
   Comp("LabRise"_n).SetVisible(change > 0);
   Comp("LabFall"_n).SetVisible(change <= 0);
+  Comp2DActionDataMgr::GeneralScaleChange(&Comp(shown), 0.5, 1.4, 1, {}, 1);
 }
 
 // ---- clsTeamLvUpPanel
@@ -69,6 +87,11 @@ void clsTeamLvUpPanel::UpdateView(const TeamLvUp& LvUp) {
   Fill("LabOpen"_n, {Join(LvUp.OpenFuncs)});
   Fill("LabSoon"_n, {Join(LvUp.SoonFuncs)});
   MakeRoom();
+  std::vector<Ref<Node>> lines;
+  for (const Name line : {"LabLevel"_n, "LabStrength"_n, "LabMaxLv"_n, "LabOpen"_n, "LabSoon"_n}) {
+    lines.emplace_back(&Comp(line));
+  }
+  Comp2DActionDataMgr::GeneralLeftPageAction(lines);
 }
 
 // Several levels at once may open so much that its names need more lines. What is above and below
@@ -96,7 +119,11 @@ void clsTeamLvUpPanel::MakeRoom() {
 void clsPlayerAttrUnit::OnCreate(Closure<void()> OnClose) {
   constexpr double kSeconds = 2.5;
   clsCompBaseUI::OnCreate("unit/playerAttr", false, true);
-  CreateTimer("Close"_n, kSeconds, false, std::move(OnClose));
+  const Ref<Node> board = &Comp("Board"_n);
+  Comp2DActionDataMgr::GeneralScaleYFrame(board);
+  CreateTimer("Close"_n, kSeconds, false, [board, OnClose] {
+    Comp2DActionDataMgr::GeneralScaleYFrameShirink(board, OnClose, 1);
+  });
 }
 
 void clsPlayerAttrUnit::UpdateView(const std::vector<AttrChange>& Changes) {
@@ -210,6 +237,11 @@ void clsCombatBuffUnit::UpdateTimes() {
 }
 
 // ---- clsNoticeItem
+
+void clsNoticeItem::OnCreate() {
+  clsCompBaseUI::OnCreate("unit/notice", false, true);
+  Comp2DActionDataMgr::GeneralMoveSpeedAgainToPanel(&Comp("Icon"_n), {}, {0, -24}, {0, -10}, {});
+}
 
 void clsNoticeItem::UpdateView(const Notice& notice) {
   PutIcon(*this, notice.IconRes);

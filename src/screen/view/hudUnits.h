@@ -7,6 +7,7 @@
 #include "core/pool.h"
 #include "screen/view/attrChangeMgr.h"
 #include "screen/view/sceneUnitMgr.h"
+#include "screen/widget/comp2DImageText.h"
 #include "screen/widget/compBaseUI.h"
 
 // The small widgets that come and go over a scene. They show what they are given and know nothing
@@ -17,9 +18,13 @@ class clsFightChangeUnit : public clsCompBaseUI {
   GAME_CLASS(clsFightChangeUnit, clsCompBaseUI)
 
  public:
-  void OnCreate() { clsCompBaseUI::OnCreate("unit/fightChange", false, true); }
+  void OnCreate();
+  void OnDestroy() override;
   void AppearHandle(Closure<void()> OnEnd);  // comes, stays a moment and goes
   void ChangeFight(double PreValue, double NewValue, bool IsMercenary);
+
+ private:
+  clsComp2DChangeNumber m_Fight;
 };
 
 // The team has a new level. The pop-up stays until the player taps.
@@ -92,6 +97,6 @@ class clsNoticeItem : public clsCompBaseUI {
   GAME_CLASS(clsNoticeItem, clsCompBaseUI)
 
  public:
-  void OnCreate() { clsCompBaseUI::OnCreate("unit/notice", false, true); }
+  void OnCreate();
   void UpdateView(const Notice& notice);
 };

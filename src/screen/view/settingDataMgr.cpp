@@ -57,10 +57,12 @@ void SettingDataMgr::ApplyFrame() {
   renderMgr().SetEffectLevel(
       (SettingData.GetPowerSaving() ? std::min<int>(quality, MID) : quality) - LOW);
   renderMgr().EnableBloom(isPerfect);
+  renderMgr().EnableDistort(quality > LOW);
   if (isPerfect) {
     renderMgr().DefineDynamicShadowCamera({1, -2, 1});  // the world has its own sun
   } else {
     renderMgr().UndefineDynamicShadowCamera();
+    renderMgr().DisableShadow();  // nothing casts one
   }
   UserHub().DispatchEvent("FrameQuality"_n);
 }

@@ -9,12 +9,14 @@
 #include "base/tableText.h"
 #include "combat/battle/stage/stageRow.h"
 #include "core/text.h"
+#include "link/wire.h"
 #include "record/item/itemRow.h"
 #include "record/objdata.h"
 #include "sim/practice/pay/orders.h"
 #include "sim/practice/stages.h"
 #include "sim/practice/story.h"
 #include "sim/practiceServer.h"
+#include "sim/sharedStage.h"
 
 namespace {
 
@@ -66,13 +68,32 @@ bool FillWallet(Caller& me, const std::vector<int>& numbers) {
   return true;
 }
 
+// Where the server sees everybody and everything: marks in the scene, until it is left.
+bool MarkPlaces(Caller& me, const std::vector<int>& /*numbers*/) {
+  const bool isShared = me.run && me.run->shared;
+  const SimScene* const scene = isShared ? &me.run->shared->Scene() : me.Town();
+  if (!scene) return false;
+  for (const auto& [uid, object] : scene->AllSceneObjs()) {
+    const double x = object["X"_n].Number(), z = object["Y"_n].Number();
+    me.Send("c_debug_draw_pos"_n, {uid, wire::Milli(x), wire::Milli(z), 0});
+  }
+  return true;
+}
+
+// Of the monsters in stages that the client runs; without a number it is again as it was.
+bool SetStageLevel(Caller& me, const std::vector<int>& numbers) {
+  me.Send("c_stage_set_lv"_n, {numbers.empty() ? 0 : numbers[0]});
+  return numbers.size() <= 1;
+}
+
 struct Command {
   std::string_view name;
   bool (*run)(Caller& me, const std::vector<int>& numbers);
 };
 constexpr Command kCommands[] = {{"$item", GiveItems},    {"$cloneitem", GiveItems},
                                  {"$level", RaiseLevel},  {"$stage", GoIntoStage},
-                                 {"$story", GoIntoStory}, {"$yuan", FillWallet}};
+                                 {"$story", GoIntoStory}, {"$yuan", FillWallet},
+                                 {"$places", MarkPlaces}, {"$stagelv", SetStageLevel}};
 
 void s_wizcmd(Caller& me, const std::string& Cmd) {
   if (EnvConst().IsRelease()) return;

@@ -38,6 +38,8 @@ struct StateTraits {
 };
 
 const StateTraits& TraitsOf(ActState state);
+// Struck, thrown or stunned: whoever is cannot act.
+inline bool IsReeling(ActState state) { return ActState::Hit <= state && state < ActState::Dead; }
 inline Name StateName(ActState state) { return TraitsOf(state).name; }
 std::optional<ActState> FindState(Name name);
 

@@ -176,8 +176,11 @@ TEST_F(IosTest, OnlyOlderSystemsShare) {
   EXPECT_FALSE(vorn_extools::CheckCanShare());
   EnvConst().Apply("PHONE_SYS_VER = \"11.2\"");
   EXPECT_FALSE(vorn_extools::CheckCanShare());
+  global().EnableShare = true;
+  EXPECT_FALSE(vorn_extools::OffersShare());
   EnvConst().Apply("PHONE_SYS_VER = \"10.3\"");
   EXPECT_TRUE(vorn_extools::CheckCanShare());
+  EXPECT_TRUE(vorn_extools::OffersShare());
 }
 
 TEST_F(DeviceTest, EndOfTheVideoIsKeptForTheReturnToTheGame) {

@@ -148,6 +148,20 @@ TEST_F(BattleInput, OnlyTheLastPressDuringASkillWaitsForIt) {
   EXPECT_EQ(SkillCast(), 0);
 }
 
+TEST_F(BattleInput, ASkillThatIsPressedWhileTheHeroReelsComesWhenHeStands) {
+  for (const bool attacks : {false, true}) {
+    PlayWith({});
+    if (attacks) Key('H', true);
+    const Vec3& at = Hero().GetPosition();
+    Hero().hits.OnHitBack(Hero(), {.end = {at.x, at.z}, .frames = 20, .stiff = 20});
+    Click("FirstSkillBtn");
+    EXPECT_EQ(Hero().GetState(), ActState::Stagger);
+    FramesUntil([] { return SkillCast() == kSkill + 1; });
+    EXPECT_EQ(SkillCast(), kSkill + 1) << "while attack is held: " << attacks;
+    if (attacks) Key('H', false);
+  }
+}
+
 TEST_F(BattleInput, AWindowJudgesTouchesButNotKeys) {
   PlayWith({});
   Input().SetLimitTouchTime(500, 99999999);

@@ -337,6 +337,14 @@ TEST_F(Base3DSceneTest, CameraTurnsTowardsTheHerosFacing) {
   Frames(3);
   EXPECT_NEAR(scene.GetCameraRadian(), -1, 1e-9);
   EXPECT_FALSE(scene.HasTimer("ResetHeroCamera"));
+  const auto ahead = [&] {
+    scene.LookAhead();
+    scene.LookAhead();  // is on its way already
+  };
+  EXPECT_NEAR(turned(1, 12, ahead), 1, 1e-9);
+  scene.m_IsCameraFixed = true;
+  EXPECT_NEAR(turned(1, 12, ahead), 0, 1e-9);
+  scene.m_IsCameraFixed = false;
 
   EXPECT_NEAR(turned(1, 10, [&] { scene.AdjustHeroCamera(0.05, false, {}, 4); }), 0.15, 1e-9);
   EXPECT_NEAR(turned(1, 1, [&] { scene.AdjustHeroCamera(0.05, false, 15); }), 0, 1e-9);

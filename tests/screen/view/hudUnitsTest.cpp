@@ -251,6 +251,7 @@ TEST_F(HudUnitsTest, TheBoardOfAttributesHoldsAllItsLines) {
     clsPlayerAttrUnit unit;
     unit.OnCreate([] {});
     unit.UpdateView(std::vector<AttrChange>(lines, {"Fighting", "战斗力", 1000, 1050, 50}));
+    Seconds(0.5);  // it unfolds
     const Ref<Label> label = unit.GetCompsByName<Label>("LabAttrs");
     const Ref<Node> board = unit.GetCompsByName("Board");
     const double above = label->ConvertToWorldSpace(0, 0).y - board->ConvertToWorldSpace(0, 0).y;

@@ -1,6 +1,6 @@
 #include "combat/battle/frame/balanceFrame.h"
 
-#include "base/global.h"
+#include "base/extension/share.h"
 #include "combat/battle/hud/hudWidgets.h"
 #include "combat/battle/stage/stage.h"
 #include "combat/services.h"
@@ -58,7 +58,7 @@ void clsArenaBalanceFrame::CheckShareBtn(const ArenaRanks& ranks, int Rank, bool
   const bool hasMoved = isWon && ranks.DareSectionId != ranks.OldSection;
   const int rank = hasMoved ? ranks.DareRankId.value_or(0) : Rank;
   const int section = hasMoved ? ranks.DareSectionId : ranks.OldSection;
-  Show("ShareBtn"_n, global().EnableShare && rank > 0 && rank < kWorthSharing);
+  Show("ShareBtn"_n, vorn_extools::OffersShare() && rank > 0 && rank < kWorthSharing);
   OnClick("ShareBtn"_n, [=] { ladder().ShowAthleticsShareUI(rank, section); });
 }
 

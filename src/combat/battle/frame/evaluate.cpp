@@ -141,6 +141,7 @@ void clsEvaluate::StartCountdown() {
 
 // The hero's record has the reward already. With less than that it has risen a level.
 void clsEvaluate::StarLabAction() {
+  constexpr int kGlint = 42112;
   const clsUserData* const hero = UserMgr().Hero();
   if (!hero) return;
   ShowLevel();
@@ -150,6 +151,7 @@ void clsEvaluate::StarLabAction() {
   m_Progress->JoinIn(&Comp("PressBg"_n));
   m_Progress->SetMaxValue(hero->GetLevelExp());
   m_Progress->SetValue(before >= 0 ? before : hero->GetLevelExp() + before);
+  m_Progress->ShowProEffect(kGlint);
   m_Progress->UpdateProgress(hero->GetExp());
 
   // This fight may have taught the last that there was, or a new level brings more.

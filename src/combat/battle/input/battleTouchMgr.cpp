@@ -311,7 +311,9 @@ void clsBattleTouchMgr::TryDodge() {
 }
 
 void clsBattleTouchMgr::AutoNextSkill(SkillSlot slot) {
-  if (m_Hero && m_Hero->casting.m_XuLiBtnName != slot) m_Hero->casting.m_NextSkill = slot;
+  if (!m_Hero || m_Hero->casting.m_XuLiBtnName == slot) return;
+  m_Hero->casting.m_NextSkill = slot;
+  if (IsReeling(m_Hero->GetState()) && !m_Hero->IsRanged()) m_Hero->casting.m_ReeledSkill = slot;
 }
 
 bool clsBattleTouchMgr::GetBKeyDown() const {

@@ -27,6 +27,9 @@ void clsTouchMgr::InitEvent() {
   OnKey(Const::VK_ENTER, [this](bool isDown) {
     if (isDown && TakesInput() && !clsMoveTouchMgr::GetJoystickDirection()) ToggleChat();
   });
+  OnKey(Const::VK_V, [this](bool isDown) {
+    if (isDown && TakesInput()) m_CurScene->LookAhead();
+  });
 }
 
 void clsTouchMgr::OnKey(int key, Closure<void(bool isDown)> act) {

@@ -4,8 +4,8 @@
 #include "screen/scene/base3DScene.h"
 #include "world/object/moveTouchMgr.h"
 
-// The player's input in any 3-D scene: the joystick, the keys W, A, S and D, Enter for the chat,
-// and taps on those who stand there.
+// The player's input in any 3-D scene: the joystick, the keys W, A, S and D, Enter for the chat, V
+// to look ahead, and taps on those who stand there.
 class clsTouchMgr : public clsMoveTouchMgr {
   GAME_CLASS(clsTouchMgr, clsMoveTouchMgr)
 

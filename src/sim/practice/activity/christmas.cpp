@@ -51,6 +51,12 @@ void PlaceSnowman(Caller& me) {
 
 void TellChristmas(Caller& me) {
   PlaceSnowman(me);
+  Table worlds;  // in place of a scene's own, from the next time on that somebody comes there
+  if (HasDinner(me)) {
+    worlds.Push(Table{{"scene_id", me.server.City().GetId()},
+                      {"source_path", ChristmasRules::kTable->Town}});
+  }
+  me.Send("c_scene_replace_source"_n, {worlds});
   const DinnersToday& today = OfToday<DinnersToday>(me);
   const int left = std::max(ChristmasRules::kTable->Times - today.dinners, 0);
   me.Send("c_christmas_stage_info"_n,

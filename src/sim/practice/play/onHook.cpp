@@ -86,6 +86,7 @@ void s_start_onhookstage(Caller& me, int Diff) {
 // What the bonus adds to what the stage has paid already.
 void PayOnHookBonus(Caller& me, const StageWon& won) {
   if (won.stage.type != STAGE_ONHOOK_TYPE) return;
+  me.Send("c_close_ui"_n, {"OnHookView"});
   const OnHookBonus& bonus = OnHookBonusOf(me);
   const auto more = [&bonus](OnHookRow::Kind what, double amount) {
     return amount * OnHookRow::PercentFor(what, bonus.kind, bonus.rate) / 100;
