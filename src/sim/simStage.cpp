@@ -66,10 +66,14 @@ int SimStage::Fallen() const { return m_Monsters - m_Areas.MonstersLeft(); }
 int SimStage::Progress() const { return m_Monsters > 0 ? 100 * Fallen() / m_Monsters : 0; }
 
 ObjUid SimStage::AddMonsterBall(const SceneFile::Monster& ball, const AreaCall& call) {
-  const Summon summon{ball.id.Int(),      PlaceIn(ball.spot, m_Spawned++),
-                      ball.spot.Face,     m_Setup.Level,
-                      ball.StartAnim,     call.Owner,
-                      call.IsOwnerDieDel, ball.Alias};
+  const Summon summon{m_Setup.stage.WhoComesFor(ball.id.Int()),
+                      PlaceIn(ball.spot, m_Spawned++),
+                      ball.spot.Face,
+                      m_Setup.Level,
+                      ball.StartAnim,
+                      call.Owner,
+                      call.IsOwnerDieDel,
+                      ball.Alias};
   Table monster = m_Scene.CreateMonsterById(summon, m_Setup.ControlUid);
   monster.Set("BallId"_n, ball.BallId);
   monster.Set("GroupId"_n, ball.GroupId);

@@ -56,9 +56,8 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
     const char *otherFile = nullptr, *otherText = nullptr;
   };
   const Mistake mistakes[] = {
-      {"monster_cfg", "20013) + fights(1085)", "29999) + fights(1085)",
-       "no row 29999 in setting/shape_info"},
-      {"monster_cfg", "fights(1202)", "fights(1)", "no row 1 in setting/ai_group"},
+      {"monster_cfg", "3003, 160, 130)", "29999, 160, 130)", "no row 29999 in setting/shape_info"},
+      {"monster_cfg", "fights(1057)", "fights(1)", "no row 1 in setting/ai_group"},
       {"monster_cfg", "\"可破坏AI\"", "\"可破环AI\"", "no row 可破环AI in setting/ai_cfg"},
       {"monster_cfg", "GuardAngle = 360 },\n    [7]", "GuardAngel = 360 },\n    [7]",
        "GuardAngel: unknown field"},

@@ -208,6 +208,28 @@ const Beast kBeasts[] = {
 INSTANTIATE_TEST_SUITE_P(Package, BeastTest, testing::ValuesIn(kBeasts),
                          [](const auto& row) { return row.param.name; });
 
+// Each layer of the wars has a monster of its id. It has its trick from its coming on, again and
+// again, or for whom it strikes.
+TEST_F(BestiaryTest, EachKeeperOfTheWarsHasItsTrick) {
+  constexpr int kOfTricks = 620000, kKeepers = 100;
+  Begin();
+  int keepers = 0;
+  for (const StageRow& stage : StageRow::kTable) {
+    if (stage.type != STAGE_EXPEDITION_TYPE) continue;
+    ++keepers;
+    Hero().SetHp(Hero().GetMaxHp());
+    const Ref<clsMonster> keeper = &Spawn(stage.id, {0, 400});
+    const int trick = keeper->GetByName("PassiveSkillId"_n).Int() - kOfTricks;
+    EXPECT_TRUE(Soon([&] {
+      Hero().SetHp(Hero().GetMaxHp());
+      return Hero().HasBuff(trick) || (keeper && keeper->HasBuff(trick));
+    })) << stage.id
+        << " " << trick;
+    if (keeper) keeper->SelfDestroy();
+  }
+  EXPECT_EQ(keepers, kKeepers);
+}
+
 class BossStageTest : public FightTest, public testing::WithParamInterface<int> {
  protected:
   // Its guards fall at once. Gives the boss's id.

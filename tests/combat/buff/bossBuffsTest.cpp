@@ -58,7 +58,7 @@ TEST_F(BossBuffsTest, ARuneDiesWhenItRunsOutButNotWhenItsBuffIsTaken) {
 
 TEST_F(BossBuffsTest, TheFallOfItsKeeperLetsTheBossBeHurt) {
   clsMonster &boss = SpawnDummy({0, 400}, 10436), &keeper = SpawnDummy({400, 0});
-  Add(boss, 1359);
+  ASSERT_TRUE(boss.HasBuff(1359));
   Add(keeper, 1357);
   Run("减生命()", Hero(), boss);
   EXPECT_FALSE(IsHurt(boss));

@@ -169,12 +169,10 @@ TEST_F(MechanismsTest, ABeamFeedsItsBoss) {
 
 TEST_F(MechanismsTest, TheDeathOfATwinEnragesTheOther) {
   clsMonster &elder = SpawnDummy({-300, 300}, 22732), &younger = SpawnDummy({300, 300}, 22838);
-  Add(younger, 1220);
-  Add(younger, 1240);
-  EXPECT_EQ(Held(elder), "1221");
+  ASSERT_TRUE(FramesUntil([&] { return elder.HasBuff(1221) && younger.HasBuff(1221); }));
 
   Run("扣除生命(1000000)", Hero(), younger);
-  ASSERT_TRUE(FramesUntil([&] { return Held(elder) == "1242"; }));
+  ASSERT_TRUE(FramesUntil([&] { return elder.HasBuff(1242) && !elder.HasBuff(1221); }));
   Seconds(20.1);
   EXPECT_EQ(Changed(elder, "AtkSpeedDelta"), 400);
 }

@@ -164,7 +164,7 @@ void StageRow::Read(RowReader& in) {
   CheckRoom(in, "Name", 10);
   if (SrcIds.empty()) return in.Complain("a stage needs a scene");
   in.CheckAs<std::vector<Id<MapResRow>>>({"SrcIds"});
-  FIELDS(in, ChapterID, NotLocalMode, MoreMonsters, PreloadMonsterList, PreloadNPCList);
+  FIELDS(in, ChapterID, NotLocalMode, MoreMonsters, Instead, PreloadMonsterList, PreloadNPCList);
   FIELDS(in, Level, TimeLimit, TimeType, MonsterBuffs, MonsterEffect, WinMonsters, StarTime,
          RebornTimes, DayTimes, CDTime, NoMercenary, PeakAttr, Opponent);
   FIELDS(in, EnterStrength, RewardExp, MercenaryExp, RewardMoney, MonsterDrop, BossDrop,
@@ -217,6 +217,11 @@ const StageRow* StageRow::Before() const {
     if (!before || row.id > before->id) before = &row;
   }
   return before;
+}
+
+int StageRow::WhoComesFor(int monster) const {
+  const auto other = Instead.find(monster);
+  return other == Instead.end() ? monster : other->second.Int();
 }
 
 Value StageRow::Cards() const {
