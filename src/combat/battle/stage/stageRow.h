@@ -123,9 +123,10 @@ struct StageRow {
   int LineId() const;              // which all of its line have; 0 = none
   int ResetId() const;             // which all have whose tries come back together
   const StageRow* Before() const;  // the one of its line that has to be won first; or none
-  int WhoComesFor(int monster) const;  // of those that its parts name
   Value Cards() const;             // the rule of those after it; or nothing
   int TeamLimit() const;           // how many players it takes
+  // In place of a monster that its parts name.
+  int WhoComesFor(int monster) const;
   const std::string& StarText(int star) const {
     return star == 1 ? OneStar : star == 2 ? TwoStar : ThreeStar;
   }
@@ -137,7 +138,7 @@ struct StageRow {
   bool NotLocalMode = false;          // the server runs it, for a team
   std::vector<Id<SceneFile>> SrcIds;  // its parts, in their order; of a shared one a place a week
   std::vector<SceneFile::Monster> MoreMonsters;  // beside those of its only part
-  std::map<int, Id<MonsterSheetRow>> Instead;  // who comes for a monster that its parts name
+  std::map<int, Id<MonsterSheetRow>> Instead;    // who comes for a monster that its parts name
   std::vector<Id<MonsterSheetRow>> PreloadMonsterList;
   std::vector<Id<NpcSheetRow>> PreloadNPCList;
 
