@@ -430,6 +430,8 @@ TEST_F(CityTest, WhatOpensByItselfComesInTurnThoughTheHeroLeavesForStages) {
   UserMgr().Hero()->SetTotalLoginDays(7);
   Tell("c_total_login_get_reward", {7});
   popupMgr().AddFrame([] { return cityService().ShowPropagandaFrame("推送_招生"_n, 0); });
+  const Table news{{"chat_msg", "镇上的消息"}};
+  Tell("c_npc_menu", {Table::List({news}), Table::List({"好的"}), 0, 0});
   AskForName();
   EXPECT_THAT(shown(), ElementsAre("知道了"));
   VisitStage([] {});
@@ -439,6 +441,12 @@ TEST_F(CityTest, WhatOpensByItselfComesInTurnThoughTheHeroLeavesForStages) {
   EXPECT_TRUE(popupMgr().ExsitPopup());  // the promotion
   VisitStage([] {});
   EXPECT_THAT(shown(), ElementsAre("请为自己起名"));
+  EXPECT_FALSE(Shows("镇上的消息"));
+  VisitStage([] {});
+  EXPECT_TRUE(Shows("镇上的消息"));  // at last, and it holds up nothing else
+  UserMgr().Hero()->SetTotalLoginDays(8);
+  Tell("c_total_login_get_reward", {8});
+  EXPECT_THAT(shown(), ElementsAre("获得物品"));
 }
 
 TEST_F(CityTest, AnimalsStrollAboutWhereTheyBelong) {
