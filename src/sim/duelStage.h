@@ -48,6 +48,7 @@ class DuelStage : public SharedStage {
   void Leave(ObjUid player) override;
   bool Answer(ObjUid sender, Name request, const Args& fields) override;
   bool IsFighting() const override;  // a bout
+  bool IsWorthReturning(ObjUid /*player*/) const override { return false; }  // he has given up
 
  protected:
   // ---- What the clients are told; each kind of duel has its own words

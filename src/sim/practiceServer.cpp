@@ -337,9 +337,12 @@ void PracticeServer::FinishEnter(Session& session) {
   account.m_HasEntered = false;
   account.m_Told.Clear();
   account.m_Rise.reset();
-  if (account.Shared()) account.Shared()->Leave(ToObjUid(account.Uid()));
-  if (account.run && !account.run->isSeen) Raise(account, RunUnseen{});
-  account.run.reset();
+  const ObjUid uid = ToObjUid(account.Uid());
+  if (!account.Shared() || !account.Shared()->IsWorthReturning(uid)) {
+    if (account.Shared()) account.Shared()->Leave(uid);
+    if (account.run && !account.run->isSeen) Raise(account, RunUnseen{});
+    account.run.reset();
+  }
   const std::string checkStr = Secret::Invent();
   account.m_CheckStr.Set(checkStr);
 
@@ -601,6 +604,6 @@ void PracticeServer::StepSharedStages() {
   std::erase_if(m_SharedStages, [](const auto& kept) { return kept.expired(); });
   for (const auto& kept : m_SharedStages) kept.lock()->Step();
   for (auto& [name, account] : m_Accounts) {
-    if (account.IsOnline()) PayForSharedWin(account);
+    if (account.IsOnline() && account.m_HasEntered) PayForSharedWin(account);
   }
 }

@@ -167,6 +167,12 @@ bool SharedStage::Sleeps(ObjUid player) const {
          std::ranges::count_if(m_Members, isThere) > 1;
 }
 
+bool SharedStage::IsWorthReturning(ObjUid player) const {
+  return !m_Verdict && std::ranges::any_of(m_Members, [player](const auto& seat) {
+    return seat.first != player && seat.second.viewer;
+  });
+}
+
 void SharedStage::Leave(ObjUid player) {
   m_Fighters.at(player).buffs.Clear();
   StepOut(player);

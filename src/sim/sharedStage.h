@@ -45,6 +45,8 @@ class SharedStage {
   bool Sleeps(ObjUid player) const;
   bool IsUp(ObjUid player) const { return m_Fighters.at(player).IsAlive(); }
   int CountUp() const;  // players
+  // Others fight on, and who has closed the game may still join them.
+  virtual bool IsWorthReturning(ObjUid player) const;
   ObjUid Best() const;  // the player who has dealt most
   virtual void Leave(ObjUid player);
 

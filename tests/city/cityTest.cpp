@@ -429,6 +429,8 @@ TEST_F(CityTest, WhatOpensByItselfComesInTurnThoughTheHeroLeavesForStages) {
   EventMgr().DispatchEvent("STAGE_PASS_FIRST"_n, {101});
   UserMgr().Hero()->SetTotalLoginDays(6);  // with a promotion of the next one
   Tell("c_total_login_get_reward", {6});
+  const Table news{{"chat_msg", "镇上的消息"}};
+  Tell("c_npc_menu", {Table::List({news}), Table::List({"好的"}), 0, 0});
   AskForName();
   EXPECT_THAT(shown(), ElementsAre("知道了"));
   VisitStage([] {});
@@ -438,6 +440,12 @@ TEST_F(CityTest, WhatOpensByItselfComesInTurnThoughTheHeroLeavesForStages) {
   EXPECT_TRUE(popupMgr().ExsitPopup());  // the promotion
   VisitStage([] {});
   EXPECT_THAT(shown(), ElementsAre("请为自己起名"));
+  EXPECT_FALSE(Shows("镇上的消息"));
+  VisitStage([] {});
+  EXPECT_TRUE(Shows("镇上的消息"));  // at last, and it holds up nothing else
+  UserMgr().Hero()->SetTotalLoginDays(8);
+  Tell("c_total_login_get_reward", {8});
+  EXPECT_THAT(shown(), ElementsAre("获得物品"));
 }
 
 TEST_F(CityTest, AnimalsStrollAboutWhereTheyBelong) {

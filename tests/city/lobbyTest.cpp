@@ -204,6 +204,23 @@ TEST_F(LobbyTest, WhoHasLostRestsWhileAnotherFights) {
   EXPECT_EQ(UserMgr().Hero()->GetUseMid(), captain);
 }
 
+TEST_F(LobbyTest, WhoComesBackAfterTheEndFindsTheResultAsItWas) {
+  EnterAlone();
+  WinAFight();
+  Seconds(580);
+  networkMgr().SendPto("s_challenge_monster", {"c_enter_place"}, {}, {MonsterHere(2)});
+  ASSERT_TRUE(Until([] { return sceneMgr().IsCombatScene() && global().Hero; }));
+  CurBattle()->ai.StopAllAi();
+  Seconds(90);
+  for_caller().Send("s_zhenying_fight_fight_monser_end", {1, 100});
+  stage::Leave(stage::LeaveFrom::Exit);
+  ASSERT_TRUE(Until(IsInLobby));
+  Seconds(1);
+  EXPECT_TRUE(Shows("战斗结束") && Shows("这场战斗不再计分"));
+  EXPECT_EQ(FactionDataMgr().GetBattleStatusData().status, +Mgr::kNoBattle);
+  EXPECT_EQ(FactionDataMgr().GetEndIntegral().angels, 80);
+}
+
 TEST_F(LobbyTest, AResultGoesWhenTheNextBattleBegins) {
   EnterAlone();
   Seconds(601);

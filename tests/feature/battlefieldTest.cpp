@@ -94,6 +94,31 @@ TEST_F(BattlefieldTest, DuelsFillBoxesThatOpenOnce) {
   EXPECT_EQ(tapFirstBox(), 0);
 }
 
+TEST_F(BattlefieldTest, ASeasonThatAWrongClockHasEndedHandsItsPointsOnOnce) {
+  constexpr double kDay = 86400;
+  LogIn();
+  Caller& me = *practiceServer().Find(UserMgr().HEROUID);
+  DuelStage::Side winner{.role = me.role}, loser{.role = Table{{"Name", "远山"}}};
+  winner.hasWon = true;
+  const auto winTen = [&] {
+    for (int i = 0; i < 10; ++i) SettleDuel(me, StageRow::kTable.At(111), winner, loser);
+  };
+  const auto scoreAfter = [&](double days) {
+    client.host.time.SetWall(host().time.Wall() + days * kDay);
+    for_caller().Send("s_battlefield_open");
+    Seconds(0.5);
+    return DuelScoreOf(me);
+  };
+  winTen();
+  const double handedOn = scoreAfter(10);
+  EXPECT_EQ(scoreAfter(-10), handedOn);
+  winTen();
+  const double later = DuelScoreOf(me);
+  EXPECT_GT(later, handedOn);
+  EXPECT_EQ(scoreAfter(10), later);
+  EXPECT_LT(scoreAfter(31), later);  // the next one ends as usual
+}
+
 TEST_F(BattlefieldTest, ASeasonEndsOnceWithATitleAPlaceInTheHallAndAMail) {
   constexpr double kDay = 86400;
   LogIn();

@@ -380,12 +380,16 @@ TEST_F(GuildTest, MatesFulfilAWishOfTheDay) {
 
   uiMgr().ShowGuildWorkView({"祈愿"});
   Seconds(1);
+  EXPECT_TRUE(Shows("我有5个"));
+  me.Give(kFragment, 1);
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("我有6个"));
   const double tokens = me.Get("ArmorMoney");
   CutAt("c_guild_give_wish", true, [&] { Tap("赠送"); });
   Ask(*this, "s_guild_give_wish", "c_guild_give_wish", {UidOf(mate), kFragment});
   Both(1);
   EXPECT_TRUE(Shows("这个心愿已经完成了"));
-  EXPECT_EQ(CountItem(me, kFragment), 4);
+  EXPECT_EQ(CountItem(me, kFragment), 5);
   EXPECT_GT(me.Get("ArmorMoney"), tokens);
 
   // Without a guild no window tells him more, so nothing calls him there.

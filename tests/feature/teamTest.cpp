@@ -78,6 +78,26 @@ TEST_F(TeamTest, ATapOnACallForMatesLeadsIntoTheRoom) {
   EXPECT_EQ(TeamMgr().GetMemberUids().size(), 2u);
 }
 
+TEST_F(TeamTest, WhoClosesTheGameInTheFightComesBackIntoIt) {
+  OpenRoomForTwo();
+  CallToArms();
+  mate.Tap("同意");
+  ASSERT_TRUE(BothUntil([&] { return IsIn() && On(mate, IsIn); }));
+  On(mate, [] { for_maker().Call("c_close_connection", {"已注销"}); });
+  Both(60);
+  EXPECT_EQ(TeamMgr().GetMemberUids().size(), 1u);
+  mate.TapEnter("veteran");
+  ASSERT_TRUE(BothUntil([&] { return On(mate, IsIn); }));
+  EXPECT_FALSE(On(mate, [] { return uiMgr().IsUiShow("TeamView"); }));
+  EXPECT_EQ(TeamMgr().GetMemberUids().size(), 2u);
+  ExpectWinForBoth();
+  for (Player* const player : {static_cast<Player*>(this), &mate}) {
+    On(*player, [] { stage::Leave(stage::LeaveFrom::Stars); });
+  }
+  const auto isBack = [] { return sceneMgr().IsMainScene() && uiMgr().IsUiShow("TeamView"); };
+  EXPECT_TRUE(BothUntil([&] { return isBack() && On(mate, isBack); }));
+}
+
 TEST_F(TeamTest, WhoGivesUpIsToldThatHeLeavesTheOthers) {
   OpenRoomForTwo();
   CallToArms();

@@ -87,6 +87,28 @@ TEST_F(TradingTest, TwoWindowsTradeAndWhoNamesAnOldPricePaysNothing) {
   EXPECT_THAT(other->errors, IsEmpty());
 }
 
+TEST_F(TradingTest, AnOpenMarketFollowsTheOthersAndTheBag) {
+  UseCable();
+  Begin();
+  Join("veteran");
+  {
+    const Client::Scope there(other->client);
+    uiMgr().Show("TradingMainView"_n);
+  }
+  Both(1);
+  EXPECT_FALSE(other->Shows("玩家出售"));
+  Send("s_put_away_item", {kTradedFragment, 10, kFirstPrice});
+  Both(1);
+  EXPECT_TRUE(other->Shows("玩家出售"));
+
+  Show("上架");
+  const std::string& scroll = ItemRow::Find(kScroll)->name;
+  EXPECT_TRUE(Shows(scroll));
+  EXPECT_TRUE(Account().Pay(kScroll, 30));
+  Seconds(0.5);
+  EXPECT_FALSE(Shows(scroll));
+}
+
 TEST_F(TradingTest, ResidentsBuyWhatIsCheapInTheEveningAndTheRestComesBack) {
   Begin();
   TakeMail();

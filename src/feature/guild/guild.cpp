@@ -192,7 +192,8 @@ clsGuildDataMgr::clsGuildDataMgr() {
        "c_guild_wish_request", "c_guild_do_wish_request", "c_guild_show_wish_list",
        "c_guild_wish_donate_records", "c_guild_wish_window_list", "c_guild_rune_lab_times",
        "c_guild_rune_recast", "c_guild_rune_model", "c_guild_rune_model_sure",
-       "c_guild_rune_attr_refresh", "c_guild_rune_attr_refresh_sure", "c_guild_rune_get_attr_pos"},
+       "c_guild_rune_attr_refresh", "c_guild_rune_attr_refresh_sure", "c_guild_rune_get_attr_pos",
+       "c_item_new", "c_item_amount", "c_item_del"},
       [this] {
         std::vector<GoalPage> pages{{"捐献", [this] { return Donations(); }}};
         if (IsOpen("公会建筑"_n)) pages.push_back({"建筑", [this] { return Buildings(); }});

@@ -159,7 +159,8 @@ clsNpcTalkMgr::clsNpcTalkMgr() {
                                   double /*SessionId*/, int /*Uitype*/) {
     std::vector<Option> options;
     for (const std::string& text : Options) options.push_back({PlainText(text), {}});
-    Show(Panel::Talk, PlainText(ChatInfo[1]["chat_msg"_n].Text()), options);
+    const std::string text = PlainText(ChatInfo[1]["chat_msg"_n].Text());
+    m_NpcId ? Show(Panel::Talk, text, options) : TellNews(text, options);
   };
   for_maker().Install("c_npc_menu", showNpcTalk);
   for_maker().Install("c_npc_close_menu", [this](double /*Session*/) { DestroyNpcTalk(); });
@@ -174,6 +175,7 @@ clsNpcTalkMgr::~clsNpcTalkMgr() = default;
 void clsNpcTalkMgr::ClearData() {
   DestroyNpcTalk();
   m_Route.reset();
+  m_Timers.ClearAll();
 }
 
 // ---- The way there
@@ -358,6 +360,15 @@ void clsNpcTalkMgr::Show(Panel panel, std::string text, const std::vector<Option
     m_Frame->Rows("List"_n)[i]->OnClick(
         "Btn"_n, [this, act = options[i].act] { act ? act() : DestroyNpcTalk(); });
   }
+}
+
+// They wait until all that opens by itself has been seen, but take no turn in that queue: whoever
+// leaves them open would get no rewards.
+void clsNpcTalkMgr::TellNews(const std::string& text, const std::vector<Option>& options) {
+  constexpr double kLookSeconds = 0.5;
+  if (Cur3DScene() && !m_Frame && popupMgr().IsQuiet()) return Show(Panel::Talk, text, options);
+  m_Timers.Remove("News"_n);
+  m_Timers.Create("News"_n, kLookSeconds, false, [=, this] { TellNews(text, options); });
 }
 
 void clsNpcTalkMgr::CheckNpcDis() {

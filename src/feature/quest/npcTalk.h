@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "base/keyedTimers.h"
 #include "core/vec.h"
 #include "screen/scene/services.h"
 
@@ -46,6 +47,7 @@ class clsNpcTalkMgr : public NpcTalkService {
                 bool AccedFlag);
   void ShowNpcMenu(const NpcMenuRow& menu, const std::string& StepName);
   void Show(Panel panel, std::string text, const std::vector<Option>& options);
+  void TellNews(const std::string& text, const std::vector<Option>& options);  // nobody stands by
   void CheckNpcDis();
   void SwitchEnd();
 
@@ -53,6 +55,7 @@ class clsNpcTalkMgr : public NpcTalkService {
   bool m_IsTapped = false;
   Panel m_Panel = Panel::None;
   std::unique_ptr<clsCompBaseUI> m_Frame;
+  KeyedTimers m_Timers;
 
   // The way leads through another city.
   struct Route {

@@ -54,7 +54,8 @@ Trading::Trading() {
   }
 
   OfferGoals(
-      "TradingMainView"_n, "交易行", {"c_get_trade_data", "c_trade_put_away"},
+      "TradingMainView"_n, "交易行",
+      {"c_get_trade_data", "c_trade_put_away", "c_item_new", "c_item_amount", "c_item_del"},
       [this]() -> std::vector<GoalPage> {
         const int taken = static_cast<int>(told.PlayerTradeData.Count());
         return {

@@ -52,10 +52,18 @@ void PopupMgr::PopupView() {
   });
 }
 
-void PopupMgr::RunNext() {
+// The end of a cut-scene asks again, as does the next scene.
+bool PopupMgr::IsResting() {
   const Ref<clsCoreScene> scene = sceneMgr().GetCurScene();
-  if (m_IsShowing || m_Steps.empty() || !scene || scene->GetKind().isBattle) return;
-  if (drama().IsPlaying()) return;                            // its end asks again
+  return !scene || scene->GetKind().isBattle || drama().IsPlaying();
+}
+
+bool PopupMgr::IsQuiet() const {
+  return !m_IsShowing && m_Steps.empty() && !IsResting() && !global().ProtocolCallBackWaitting;
+}
+
+void PopupMgr::RunNext() {
+  if (m_IsShowing || m_Steps.empty() || IsResting()) return;
   if (global().ProtocolCallBackWaitting) return PopupView();  // a scene is loading
   const Step step = std::move(m_Steps.front());
   m_Steps.pop_front();

@@ -24,6 +24,7 @@ class PopupMgr : public Module {
   void AddFirstPopup(Step step);
   void EndPopupView();
   bool ExsitPopup() const { return m_IsShowing; }
+  bool IsQuiet() const;  // none shows or waits, though it could show
 
   // Lets the next step run, soon, if it may.
   void PopupView();
@@ -32,6 +33,7 @@ class PopupMgr : public Module {
   void ClearData() override { ClearUpPopup(); }
 
  private:
+  static bool IsResting();
   void RunNext();
   void AwaitEnd(const Ref<clsComp2D>& frame);
 

@@ -36,9 +36,10 @@ struct Duelist {
 };
 
 struct DuelSeasons {
-  LASTS(DuelSeasons, current, champions)
+  LASTS(DuelSeasons, current, champions, isHandedOn)
 
   int current = 0;                              // the last one that has begun
+  bool isHandedOn = false;                      // its points, to the next one
   std::map<int, std::vector<Table>> champions;  // of each that is over
 };
 
@@ -92,7 +93,8 @@ void BeginSeason(PracticeServer& server) {
   }
 }
 
-// Each ends once, and a clock that has been set back begins none.
+// Each ends once, and a clock that has been set back begins none. If it had been ahead of the end
+// of a season, what is fought in the rest of that counts for the next one.
 int FollowSeasons(PracticeServer& server) {
   DuelSeasons& seasons = server.State<DuelSeasons>();
   const int running = RunningSeason(), last = seasons.current;
@@ -101,7 +103,8 @@ int FollowSeasons(PracticeServer& server) {
   const bool isOver = last && (!row || row->end < PracticeServer::Now());
   if (isOver && !seasons.champions.contains(last)) EndSeason(server, last);
   if (!running) return 0;
-  if (isOver) BeginSeason(server);
+  if (isOver && !seasons.isHandedOn) BeginSeason(server);
+  seasons.isHandedOn = !isOver && seasons.champions.contains(running);
   seasons.current = running;
   return running;
 }

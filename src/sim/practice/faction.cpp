@@ -39,8 +39,8 @@ struct FactionMember {
   void Read(RowReader& in) {
     int week = 0;
     double contri = 0;  // as accounts kept those of one week, and only the monsters beaten
-    FIELDS(in, id, weeks, exp, win, fail, killp, killm, isSignedUp, isInLobby, captain, week,
-           contri);
+    FIELDS(in, id, weeks, exp, win, fail, killp, killm, isSignedUp, isInLobby, fightCounts, captain,
+           week, contri);
     in.IgnoreRest();
     if (contri > 0) weeks[week] = contri;
     if (week) win = killm;
@@ -48,7 +48,8 @@ struct FactionMember {
     for (const auto& [which, sum] : weeks) exp += sum;
   }
   void Write(RowWriter& out) const {
-    WRITE_FIELDS(out, id, weeks, exp, win, fail, killp, killm, isSignedUp, isInLobby, captain);
+    WRITE_FIELDS(out, id, weeks, exp, win, fail, killp, killm, isSignedUp, isInLobby, fightCounts,
+                 captain);
   }
 
   int id = 0;
@@ -63,6 +64,7 @@ struct FactionMember {
   }
   bool isSignedUp = false;
   bool isInLobby = false;       // or in a fight that began there
+  bool fightCounts = false;     // until the battle in which it has begun is over
   ObjUid foe = 0;               // the monster of the lobby that it fights
   std::map<int, double> rests;  // companions that have lost, and until when
   int captain = 0;              // whom it had before the battle
@@ -356,8 +358,12 @@ void AwaitNext(PracticeServer& server) {
                        [&server, next] { GoOn(server, next); });
 }
 
-// Unless nobody has fought.
-void NoteBattle(PracticeServer& server) {
+// Its result is final; what still is fought changes nothing about it. It is noted unless nobody has
+// fought.
+void CloseBattle(PracticeServer& server) {
+  for (auto& [name, account] : server.Accounts()) {
+    account.State<FactionMember>().fightCounts = false;
+  }
   constexpr std::size_t kMostBattles = 20;
   const FactionBattle& battle = server.State<FactionBattle>();
   FactionWeek::Battle over{.time = battle.start, .scores = battle.scores};
@@ -379,7 +385,7 @@ void ResumeBattle(PracticeServer& server) {
   if (PracticeServer::Now() < ComesWithin(battle.end, SecondsOf(battle.status))) {
     return AwaitNext(server);
   }
-  if (battle.status != Mgr::kOver) NoteBattle(server);
+  if (battle.status != Mgr::kOver) CloseBattle(server);
   battle.status = Mgr::kNoBattle;
 }
 
@@ -391,7 +397,7 @@ void GoOn(PracticeServer& server, int status) {
   battle.lobby.Tell("c_zhenying_fight_status"_n, {status, battle.start, battle.end});
   if (status == Mgr::kNoBattle) return;
   if (status == Mgr::kOver) {
-    NoteBattle(server);
+    CloseBattle(server);
     battle.lobby.Tell("c_zhenying_fight_settle_panel"_n, {1, Both(battle), ScoreRanks(server, 1)});
   }
   AwaitNext(server);
@@ -482,13 +488,16 @@ Vec2 PlaceInLobby(Caller& me) {
   return entries.at(isDemon ? 1 : 0).centre + Vec2{aside, seat / kBeside % kRows * -kApart};
 }
 
+void s_zhenying_fight_settle_panel(Caller& me, int page) {
+  if (page < 1) return;
+  me.Send("c_zhenying_fight_settle_panel"_n,
+          {page, Both(BattleOf(me)), ScoreRanks(me.server, page)});
+}
+
+// Who comes back after the end finds the result, like those who have stayed.
 void GoToLobby(Caller& me) {
   FactionBattle& battle = BattleOf(me);
-  if (battle.status == Mgr::kNoBattle) {
-    battle.scores.clear();
-    battle.figures.clear();
-    GoOn(me.server, Mgr::kSoon);
-  }
+  const bool isLate = me.run && !me.State<FactionMember>().fightCounts;
   SetCamp(me, true);
   if (!HasMonsters(battle)) FillLobby(battle);
   ReleaseFoe(me);
@@ -500,13 +509,21 @@ void GoToLobby(Caller& me) {
     if (foe && account.IsOnline()) SetFightStatus(battle, foe, 2);
   }
   TellScores(me);
+  if (isLate) me.Refuse("阵营战时间已到，这场战斗不再计分");
+  if (battle.status == Mgr::kNoBattle) s_zhenying_fight_settle_panel(me, 1);
 }
 
 void s_zhenying_enter_stage(Caller& me) {
-  if (!me.State<FactionMember>().isSignedUp || me.Town() == &BattleOf(me).lobby) return me.Refuse();
+  FactionBattle& battle = BattleOf(me);
+  if (!me.State<FactionMember>().isSignedUp || me.Town() == &battle.lobby) return me.Refuse();
   if (HasToWait(me)) {
     s_zhenying_fight_get_own_info(me);
     return me.Refuse("战场已满，请等候空位");
+  }
+  if (battle.status == Mgr::kNoBattle) {
+    battle.scores.clear();
+    battle.figures.clear();
+    GoOn(me.server, Mgr::kSoon);
   }
   me.State<FactionMember>().captain = me.role["UseMid"_n].Int();
   GoToLobby(me);
@@ -545,12 +562,6 @@ void s_leave_zhenying_fight_stage(Caller& me) {
   TellScores(me);
 }
 
-void s_zhenying_fight_settle_panel(Caller& me, int page) {
-  if (page < 1) return;
-  me.Send("c_zhenying_fight_settle_panel"_n,
-          {page, Both(BattleOf(me)), ScoreRanks(me.server, page)});
-}
-
 // ---- A fight
 
 // None for whatever else is there.
@@ -573,6 +584,7 @@ void s_challenge_monster(Caller& me, ObjUid uid) {
   if (IsResting(me, me.role["UseMid"_n])) return me.Refuse(kHasFallen);
   if (IsFought(me.server, uid)) return me.Refuse(kIsFighting);
   me.State<FactionMember>().foe = uid;
+  me.State<FactionMember>().fightCounts = true;
   SetFightStatus(battle, uid, 2);
   SetCamp(me, false);
   EnterStage(me, *row->Stage);
@@ -632,9 +644,10 @@ void s_zhenying_fight_fight_monser_end(Caller& me, int result, double left_hp) {
   FactionBattle& battle = BattleOf(me);
   FactionMember& member = me.State<FactionMember>();
   const ObjUid foe = std::exchange(member.foe, 0);
-  if (result != 1) LetRest(me, me.role["UseMid"_n].Int());
+  const bool isInTime = member.fightCounts;
+  if (result != 1 && isInTime) LetRest(me, me.role["UseMid"_n].Int());
   if (const Value monster = battle.lobby.AllSceneObjs()[foe]) {
-    if (result == 1) {
+    if (result == 1 && isInTime) {
       Score(me, RowOfMonster(monster)->Score, monster["Uid"_n],
             MonsterSheetRow::kTable.At(monster["Id"_n]).fields["Name"_n]);
       battle.lobby.DelSceneObj(foe);
@@ -662,14 +675,15 @@ void SettleFactionDuel(FactionDuel& duel, Caller& me, const DuelStage::Side& own
                        const DuelStage::Side& foe) {
   const double score = RuleOf("PlayerScore"_n);
   FactionBattle::Figures& figures = FiguresOf(me);
-  if (own.hasWon) {
+  const bool isInTime = me.State<FactionMember>().fightCounts;
+  if (isInTime && own.hasWon) {
     Score(me, score, foe.Player(), foe.role["Name"_n], foe.role["ZhenYingUid"_n].Int());
-  } else {
+  } else if (isInTime) {
     LetRest(me, own.Companion());
     ++figures.be_kill;
     figures.be_kill_score += foe.hasWon ? score : 0;
   }
-  duel.points[own.Player()] = {figures.All(), own.hasWon ? score : 0};
+  duel.points[own.Player()] = {figures.All(), own.hasWon && isInTime ? score : 0};
   me.server.Raise(me, DuelOver{duel.Row(), own.hasWon});
 }
 
@@ -695,6 +709,7 @@ void s_challenge_player(Caller& me, double uid) {
     TellScores(me);
   };
   for (Caller* const each : {&me, other}) {
+    each->State<FactionMember>().fightCounts = true;
     SetCamp(*each, false);
     each->JoinStage(row, duel);
     each->run->leadsBack = GoToLobby;

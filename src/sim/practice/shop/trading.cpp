@@ -161,6 +161,13 @@ void s_get_trade_data(Caller& me) {
   me.Send("c_get_trade_data"_n, {list, BeginOfDay(1)});
 }
 
+// Whoever looks at the market sees what has changed there.
+void TellMarket(PracticeServer& server) {
+  for (auto& [name, account] : server.Accounts()) {
+    if (account.IsOnline()) s_get_trade_data(account);
+  }
+}
+
 TradeOffer* FindOffer(TradeOffers& offers, int place) {
   const auto found = std::ranges::find(offers, place, &TradeOffer::place);
   return found == offers.end() ? nullptr : &*found;
@@ -194,6 +201,7 @@ void s_put_away_item(Caller& me, int ItemId, int Count, int Price) {
   offers.push_back(
       {place, ItemId, 1.0 * Count, 1.0 * Price, PracticeServer::Now() + TradingRules::kLasts});
   s_trade_put_away(me);
+  TellMarket(me.server);
   me.Send("c_put_away_item"_n, {ItemId, Count, Price, place});
 }
 
@@ -209,6 +217,7 @@ void s_re_put_away_item(Caller& me, int Pos, int Price) {
   std::erase_if(offers, [Pos](const TradeOffer& each) { return each.place == Pos; });
   offers.push_back(offer);
   s_trade_put_away(me);
+  TellMarket(me.server);
   me.Send("c_re_put_away_item"_n, {offer.item, offer.count, Price, Pos});
 }
 
@@ -220,6 +229,7 @@ void s_put_out_item(Caller& me, int Pos) {
   std::erase_if(offers, [Pos](const TradeOffer& each) { return each.place == Pos; });
   me.Give(offer.Goods());
   s_trade_put_away(me);
+  TellMarket(me.server);
   me.Send("c_put_out_item"_n, {offer.item, offer.count, Pos});
 }
 
@@ -245,7 +255,7 @@ void s_buy_trade_item(Caller& me, double Uid, int Pos, int ItemId, int Count, in
   std::erase_if(offers, [](const TradeOffer& each) { return each.count <= 0; });
   if (seller) s_trade_put_away(*seller);
   me.Give(ItemId, Count);
-  s_get_trade_data(me);
+  TellMarket(me.server);
   me.Send("c_buy_trade_item"_n, {ItemId, Count, Price, 1});
 }
 
