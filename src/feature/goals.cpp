@@ -9,13 +9,13 @@
 #include "combat/battle/hud/hudWidgets.h"
 #include "combat/battle/statistics/damageMeter.h"
 #include "core/text.h"
+#include "feature/growth/stepView.h"
 #include "feature/item/itemFrames.h"
 #include "feature/item/itemIcon.h"
 #include "host/gui/buttons.h"
 #include "host/gui/list.h"
 #include "link/networkMgr.h"
 #include "record/item/bag.h"
-#include "record/messageMgr.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/resMgr.h"
 
@@ -96,11 +96,8 @@ class GoalWindow {
  private:
   // Who has too little is led to where there is more.
   static void Take(const Goal& goal) {
-    if (itemFrames().IsLacking(goal.price)) return;
-    if (goal.pays.empty()) return goal.claim();
-    MessageMgr().Ask(
-        text::Format("花%d%s%s？", {goal.price.Amount, goal.price.item->name, goal.pays}),
-        goal.claim);
+    if (itemFrames().LeadsToMore(goal.price)) return;
+    goal.pays.empty() ? goal.claim() : AsksFirst(goal.price, goal.pays, goal.claim)();
   }
 
   void ShowGoals(std::vector<Goal> goals) {

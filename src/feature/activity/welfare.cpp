@@ -33,13 +33,13 @@ const SignMonth& ThisMonth() { return SignMonth::kTable.At(GameDate().tm_mon + 1
 
 int VipLevel() { return UserMgr().Hero() ? UserMgr().Hero()->GetVipLevel() : 0; }
 
-// The amount beside it is doubled already for those who have the level.
 Reward RewardOf(const SignMonth::Day& day) {
   Reward reward = day.For(VipLevel());
   if (day.VipLevel) reward.Mark = "V" + std::to_string(day.VipLevel);
   return reward;
 }
 
+// The amount beside it is doubled already for those who have the level.
 std::string SignNote(int doubledFrom) {
   if (!doubledFrom) return "";
   return text::Format(VipLevel() >= doubledFrom ? "已享VIP%d双倍" : "VIP%d双倍", {doubledFrom});

@@ -8,6 +8,7 @@
 #include "core/text.h"
 #include "feature/badge.h"
 #include "feature/goals.h"
+#include "feature/growth/stepView.h"
 #include "feature/home/exploration.h"
 #include "feature/home/homeRows.h"
 #include "feature/home/talents.h"
@@ -280,9 +281,8 @@ void clsHomeTownDataMgr::FillCard(clsCompBaseUI& view, clsCompBaseUI& card,
   mark("ResetBtn"_n, kIsExplored, CanResetExploration());
   card.OnClick("UpBtn"_n, [next, &building] {
     const auto& [item, price] = next->Material.front();
-    MessageMgr().Ask(
-        text::Format("花%d%s升级%s？", {price, ItemRow::kTable.At(item).name, building.name}),
-        Claims("s_level_up_building"_n, {building.Id}));
+    AsksFirst({item, price}, "升级" + building.name,
+              Claims("s_level_up_building"_n, {building.Id}))();
   });
   if (isBusy) {
     const std::tm done = host().time.Local(static_cast<std::int64_t>(until));

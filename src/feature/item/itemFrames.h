@@ -76,8 +76,8 @@ class ItemFrames : public Module {
     Closure<void()> whenFound = {};  // in a stage that is swept for it
   };
   void ShowShedFrame(const Sought& sought);  // several may be open
-  // Whether the hero has less than that. If so, he is told and led to more.
-  bool IsLacking(const Reward& price);
+  // If the hero has less than that: he is told and, where there is a way, led to more.
+  bool LeadsToMore(const Reward& price);
   // Leads to a stage that drops it. Once that is mastered, it is swept from there.
   void ShowItemSweepFrame(int StageId, const Sought& sought);
   void CloseItemSweepFrame();
@@ -108,7 +108,7 @@ ItemFrames& itemFrames();
 
 // The view that a source of items leads to ("竞技商店", "VIP礼包|5"), once it can be opened.
 ViewCall ViewOfSource(const std::string& source);
-// Leads there, also if that view is open already: beneath others, or on another page.
+// Leads there, also to another page of the view that is on top.
 void FollowWay(ViewCall way);
 // What the table check says of one that isn't there; else nothing.
 // With an item, a stage has to leave that.

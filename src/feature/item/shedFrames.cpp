@@ -165,7 +165,7 @@ void ItemFrames::ShowShedFrame(const Sought& sought) {
               [=, this, &view] { FillShed(view, *row, sought); });
 }
 
-bool ItemFrames::IsLacking(const Reward& price) {
+bool ItemFrames::LeadsToMore(const Reward& price) {
   const int id = price.item.Int();
   if (!price.item.Find() || bag().GetItemAmountByItemId(id) >= WholePrice(price.Amount, 1)) {
     return false;

@@ -182,11 +182,10 @@ void FillMagazine(clsCompBaseUI& frame, double uid, const std::shared_ptr<std::s
                        isWorn ? nullptr
                               : AsksBeforeLoss({magazine}, "只得回一半的材料。#r确定分解",
                                                Asks("s_bullet_decompose"_n, {uid}), 0)},
-        MagazineButton{
-            "RebirthBtn", "重生",
-            hasGrown ? AsksFirst(text::Format("花%d钻石，得回它吃掉的弹匣？", {kMagazineRebirth}),
-                                 Asks("s_bullet_rebirth"_n, {uid}))
-                     : nullptr}}) {
+        MagazineButton{"RebirthBtn", "重生",
+                       hasGrown ? AsksFirst({ItemRow::kDiamonds, kMagazineRebirth},
+                                            "，得回它吃掉的弹匣", Asks("s_bullet_rebirth"_n, {uid}))
+                                : nullptr}}) {
     frame.Show(button.button, static_cast<bool>(button.act));
     frame.Comp<Button>(button.button).Caption()->SetText(button.text);
     if (button.act) frame.OnClick(button.button, button.act);

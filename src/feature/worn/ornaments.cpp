@@ -319,8 +319,7 @@ class FactoryView : public WornView {
             Act{"还原", canRevert ? Asks("s_ornament_revert"_n, {uid}) : nullptr},
             canTakeOver
                 ? Priced("传承", Rules().Devolve,
-                         AsksFirst(text::Format("花%d军备点，与身上的互换精炼等级？",
-                                                {Rules().Devolve.Amount}),
+                         AsksFirst(Rules().Devolve, "，与身上的互换精炼等级",
                                    Asks("s_ornament_attr_devolve"_n, {first->GetUid(), uid})))
                 : Act{"传承", nullptr},
             GildedOf(*piece.GetItemCfg()) ? Priced("点金", Rules().Gild,
@@ -336,9 +335,6 @@ class FactoryView : public WornView {
     const double more = offered.Empty() ? 0 : PowerWith(sword, offered) - PowerOfPiece(sword);
     const Closure<void()> wash = Asks("s_weapon_hight_wash"_n, {uid});
     const Closure<void()> use = Asks("s_weapon_use_new_hight_attr"_n, {uid});
-    const auto costs = [](const Reward& price, const std::string& what) {
-      return text::Format("花%d%s%s？", {price.Amount, price.item->name, what});
-    };
     return {
         Priced(
             text::Format("洗练 %d", {Rules().Wash.Amount}), Rules().Wash,
@@ -347,12 +343,12 @@ class FactoryView : public WornView {
                     : more < 0 ? AsksFirst(text::Format("战斗力会降低%d，确定采用？", {-more}), use)
                                : use},
         next ? Priced("进阶", Rules().Advance,
-                      AsksFirst(costs(Rules().Advance, "，把它重铸成" + next->name),
+                      AsksFirst(Rules().Advance, "，把它重铸成" + next->name,
                                 Asks("s_weapon_Advanced"_n, {uid})))
              : Act{},
         bag().Has(kHeavyGun) ? Act{}
                              : Priced("研发", Rules().Develop,
-                                      AsksFirst(costs(Rules().Develop, "，研发一门重炮"),
+                                      AsksFirst(Rules().Develop, "，研发一门重炮",
                                                 Asks("s_weapon_development"_n, {})))};
   }
 

@@ -201,6 +201,7 @@ void clsCombatBuffUnit::DelBuff(int BuffId) {
   Layout();
 }
 
+// Sorting them would take memory in the midst of a fight.
 void clsCombatBuffUnit::Layout() {
   constexpr double kApart = 46;
   for (const auto& [id, buff] : m_Buffs) {
