@@ -210,6 +210,20 @@ std::string WaitUntil(double time) {
   return text::Format("%d天%d小时", {std::floor(hours / kHoursADay), std::fmod(hours, kHoursADay)});
 }
 
+void CountDown(clsCompBaseUI& view, Name button, const std::string& text,
+               const Closure<double()>& until) {
+  const auto show = [=, &view] {
+    const double left = std::max(std::ceil(until() - TimeMgr().GetTime()), 0.0);
+    Button& widget = view.Comp<Button>(button);
+    widget.SetEnabled(left == 0);
+    widget.Caption()->SetText(left == 0 ? text
+                                        : text::Format("%d:%02d", {std::floor(left / kMinute),
+                                                                   std::fmod(left, kMinute)}));
+  };
+  show();
+  if (!view.HasTimer(button)) view.CreateTimer(button, 1, true, show);
+}
+
 void GoalStates::Keep(const Table& list, Name id, Name status, Name count) {
   for (const auto& [place, one] : list) {
     Set((id.Empty() ? place : one[id]).Int(), one[status].Int(), one[count].Number());

@@ -39,6 +39,9 @@ bool HasReward(const std::vector<Goal>& goals);    // that waits to be claimed
 std::string WaitUntil(double time);                // "4天3小时", "20分钟"
 std::string DayAndTime(double time);               // "3月9日 05:00"
 void AddIcons(Node& row, const Rewards& rewards);  // side by side
+// A button that counts down to the time from which on it can be pressed.
+void CountDown(clsCompBaseUI& view, Name button, const std::string& text,
+               const Closure<double()>& until);
 
 struct GoalPage {
   std::string name;

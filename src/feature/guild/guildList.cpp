@@ -7,6 +7,7 @@
 #include "base/timeMgr.h"
 #include "core/text.h"
 #include "feature/chat/chat.h"
+#include "feature/goals.h"
 #include "feature/guild/guild.h"
 #include "feature/guild/invitations.h"
 #include "feature/rowAct.h"

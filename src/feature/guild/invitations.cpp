@@ -1,15 +1,13 @@
 #include "feature/guild/invitations.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "base/client.h"
 #include "base/eventMgr.h"
 #include "base/messages.h"
 #include "base/setting.h"
-#include "base/timeMgr.h"
-#include "core/text.h"
 #include "feature/badge.h"
+#include "feature/goals.h"
 #include "feature/rowAct.h"
 #include "host/gui/label.h"
 #include "record/userMgr.h"
@@ -69,21 +67,6 @@ void GuildInvitations::Fill(clsCompBaseUI& frame) const {
     OfferAct(item, "FirstBtn"_n, accept, row["Uid"_n]);
     OfferAct(item, "SecondBtn"_n, refuse, row["Uid"_n]);
   });
-}
-
-void CountDown(clsCompBaseUI& view, Name button, const std::string& text,
-               const Closure<double()>& until) {
-  const auto show = [=, &view] {
-    constexpr double kMinute = 60;
-    const double left = std::max(std::ceil(until() - TimeMgr().GetTime()), 0.0);
-    Button& widget = view.Comp<Button>(button);
-    widget.SetEnabled(left == 0);
-    widget.Caption()->SetText(left == 0 ? text
-                                        : text::Format("%d:%02d", {std::floor(left / kMinute),
-                                                                   std::fmod(left, kMinute)}));
-  };
-  show();
-  if (!view.HasTimer(button)) view.CreateTimer(button, 1, true, show);
 }
 
 void OfferInvitation(clsCompBaseUI& view, Name button, const Table& player) {

@@ -25,8 +25,5 @@ class GuildInvitations : public Module {
 
 GuildInvitations& guildInvitations();
 
-// A button that counts down to the time from which on it can be pressed.
-void CountDown(clsCompBaseUI& view, Name button, const std::string& text,
-               const Closure<double()>& until);
 // The button by which the head of a guild invites a player who has none. Nobody else sees it.
 void OfferInvitation(clsCompBaseUI& view, Name button, const Table& player);

@@ -11,7 +11,7 @@
 #include "core/tableTools.h"
 #include "core/text.h"
 #include "feature/chat/chat.h"
-#include "feature/guild/invitations.h"
+#include "feature/goals.h"
 #include "feature/play/realm.h"
 #include "feature/team/team.h"
 #include "host/gui/buttons.h"
