@@ -105,20 +105,19 @@ void Battlefield::ShowStanding(const clsCompBaseUI& view) const {
                                     : "";
   const DuelTierRow* const tier = DuelTierRow::kTable.Find(told.Rank);
   const std::string wait = WaitUntil(TimeMgr().GetTime() + told.RemainTime);
-  view.FillTexts(
-      Table{{"Season", season ? season->name : "休赛期"},
-            {"Remain", told.RemainMode == DuelSeasonRow::kEnds     ? "还剩" + wait
-                       : told.RemainMode == DuelSeasonRow::kBegins ? wait + "后开始新赛季"
-                                                                   : ""},
-            {"Tier", tier ? tier->name : ""},
-            {"Ranking", told.Ranking},
-            {"Score", told.Score},
-            {"FightCount", told.FightCount},
-            {"WinCount", told.WinCount},
-            {"Course", course},
-            {"Rules", texts["RuleMsg"_n]},
-            {"Hall", texts["HallMsg"_n]},
-            {"HallSeason", past ? past->name : ""}});
+  view.FillTexts(Table{{"Season", season ? season->name : "休赛期"},
+                       {"Remain", told.RemainMode == DuelSeasonRow::kEnds     ? "还剩" + wait
+                                  : told.RemainMode == DuelSeasonRow::kBegins ? wait + "后开赛"
+                                                                              : ""},
+                       {"Tier", tier ? tier->name : ""},
+                       {"Ranking", told.Ranking},
+                       {"Score", told.Score},
+                       {"FightCount", told.FightCount},
+                       {"WinCount", told.WinCount},
+                       {"Course", course},
+                       {"Rules", texts["RuleMsg"_n]},
+                       {"Hall", texts["HallMsg"_n]},
+                       {"HallSeason", past ? past->name : ""}});
 }
 
 // ---- Who fights

@@ -69,7 +69,9 @@ void clsGuideComp::OnUpdate() {
   if (drama().IsPlaying()) return RemoveArrows();
 
   KeepMonsterArrows();
-  if (!AddMonsterArrows() && m_CurGuideId) return UpdateGuideArrow();
+  const bool hasEnemy = AddMonsterArrows();
+  HideCoveredArrows();
+  if (!hasEnemy && m_CurGuideId) return UpdateGuideArrow();
   RemoveGuideArrow();
   m_NextGuideFrame.reset();
 }
@@ -121,6 +123,19 @@ bool clsGuideComp::AddMonsterArrows() {
     m_MonsterArrowEffs.push_back({monster->GetObjUid(), arrow});
   }
   return hasEnemy;
+}
+
+// Several enemies in one direction need one arrow; more would run into one shape.
+void clsGuideComp::HideCoveredArrows() const {
+  constexpr double kWidth = 150;
+  for (auto arrow = m_MonsterArrowEffs.begin(); arrow != m_MonsterArrowEffs.end(); ++arrow) {
+    const Vec3 here = arrow->effect->GetPosition();
+    arrow->effect->SetVisible(
+        std::none_of(m_MonsterArrowEffs.begin(), arrow, [&here](const MonsterArrow& other) {
+          return other.effect->IsVisible() &&
+                 math::Dist2D(here, other.effect->GetPosition()) < kWidth * kWidth;
+        }));
+  }
 }
 
 // ---- The way on

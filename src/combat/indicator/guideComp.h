@@ -36,6 +36,7 @@ class clsGuideComp : public Comp<CompType::GuideComp, clsBaseFighter> {
   bool IsInBand(const clsBaseFighter& monster) const;
   void KeepMonsterArrows();
   bool AddMonsterArrows();  // whether any enemy lives
+  void HideCoveredArrows() const;
   void UpdateGuideArrow();
   void RemoveGuideArrow();
   void RemoveArrows();

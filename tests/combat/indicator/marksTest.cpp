@@ -198,6 +198,7 @@ TEST_F(ArrowTest, TheNearestEnemiesWithinTheBandGetArrowsAndKeepThem) {
   SpawnDummy({-900, 0});
   const auto pointsLeft = [](const AnimNode* arrow) { return arrow->GetPosition().x < 1900; };
   EXPECT_THAT(arrows(), SizeIs(5));
+  EXPECT_EQ(std::ranges::count_if(arrows(), &AnimNode::IsVisible), 2);  // one in each direction
   EXPECT_EQ(std::ranges::count_if(arrows(), pointsLeft), 0);
   Remove(right);
   EXPECT_EQ(std::ranges::count_if(arrows(), pointsLeft), 1);
