@@ -147,7 +147,7 @@ class GoalWindow {
       item.OnClick("TakeBtn"_n, [goal] { Take(goal); });
       item.OnClick("OtherBtn"_n, goal.other.act);
       item.OnClick("GoBtn"_n, [way, ItemId = isSought ? goal.seeks : 0] {
-        ItemId ? itemFrames().ShowShedFrame({.ItemId = ItemId}) : FollowWay(way);
+        ItemId ? itemFrames().ShowShedFrame({.ItemId = ItemId}) : uiMgr().Show(way);
       });
     }
   }

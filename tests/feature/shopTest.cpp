@@ -134,7 +134,7 @@ TEST_F(ShopTest, WhoHasTooLittleIsLedToMore) {
   Tap({1114, 172});
   Seconds(0.5);
   EXPECT_TRUE(Shows("金币不足") && Shows("聚宝盆"));
-  FollowWay(ViewOfSource("聚宝盆"));  // where he has been, and on another page
+  uiMgr().Show(ViewOfSource("聚宝盆"));  // where he has been, and on another page
   Seconds(0.5);
   EXPECT_TRUE(Shows("今日剩余3次"));
 

@@ -108,8 +108,6 @@ ItemFrames& itemFrames();
 
 // The view that a source of items leads to ("竞技商店", "VIP礼包|5"), once it can be opened.
 ViewCall ViewOfSource(const std::string& source);
-// Leads there, also to another page of the view that is on top.
-void FollowWay(ViewCall way);
 // What the table check says of one that isn't there; else nothing.
 // With an item, a stage has to leave that.
 std::string CheckSource(const std::string& source, int ItemId = 0);

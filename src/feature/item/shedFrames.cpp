@@ -140,11 +140,6 @@ ViewCall ViewOfSource(const std::string& source) {
   return row && uiMgr().IsOffered(row->opens.key) ? row->opens : ViewCall();
 }
 
-void FollowWay(ViewCall way) {
-  uiMgr().Release(way.key, true);
-  uiMgr().Show(way);
-}
-
 void ItemFrames::ShowShedFrame(const Sought& sought) {
   const ItemRow* const row = ItemRow::Find(sought.ItemId, sought.Level);
   if (!row) return;
@@ -211,7 +206,7 @@ void ItemFrames::FillShed(clsCompBaseUI& view, const ItemRow& row, const Sought&
                   const Source source = sources[place.Int() - 1];
                   FillSource(item, source, [=, this, &view] {
                     source.StageId ? ShowItemSweepFrame(source.StageId, wanted)
-                                   : FollowWay(source.opens);
+                                   : uiMgr().Show(source.opens);
                     CloseShed(view);
                   });
                 });

@@ -12,6 +12,7 @@
 #include "feature/item/itemFrames.h"
 #include "record/messageMgr.h"
 #include "screen/scene/sceneMgr.h"
+#include "screen/view/uiMgr.h"
 
 int TradeDay() { return TimeMgr().GetRelaDayNo({}, Const::DAILY_HOUR); }
 
@@ -25,7 +26,7 @@ namespace {
 void OfferDiamonds() {
   const ViewCall way = sceneMgr().IsMainScene() ? ViewOfSource("充值") : ViewCall();
   if (way.key.Empty()) return MessageMgr().ShowMessage("钻石不足", clsMessageMgr::kToast);
-  MessageMgr().Ask("钻石不足#r去用练习钱包里的钱买一些？", [way] { FollowWay(way); });
+  MessageMgr().Ask("钻石不足#r去用练习钱包里的钱买一些？", [way] { uiMgr().Show(way); });
 }
 
 }  // namespace

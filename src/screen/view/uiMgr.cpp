@@ -196,8 +196,7 @@ void UiMgr::Show(Name key, const Args& params) {
 
 void UiMgr::Show(const ViewCall& call) {
   const ViewCall& leads = Find(call.key).leads;
-  const Name key = leads.key.Empty() ? call.key : leads.key;
-  if (IsUiShow(key) && key != m_CurUINameList.back()) Release(key, true);
+  Release(leads.key.Empty() ? call.key : leads.key, true);
   Show(call.key, Args(call.params));
 }
 

@@ -45,7 +45,8 @@ class UiMgr : public Module {
 
   // The arguments go to the view: to its OnCreate when it is built, and to each OnShow.
   void Show(Name key, const Args& params = {});
-  // As a button or a way does: a view that waits beneath comes up again.
+  // As a button or a way does: one that is open already, beneath others or on another page, opens
+  // anew.
   void Show(const ViewCall& call);
   // For its close button, if the manager has opened it: the player is where he came from again.
   void Close(const clsComp2D& view);

@@ -53,6 +53,9 @@ TEST_F(UiMgrTest, AButtonBringsUpWhatWaitsBeneath) {
   EXPECT_THAT(uiMgr().CurUINameList(), ElementsAre("SkillMainView", "ItemView"));
   EXPECT_THAT(ViewLife(), ElementsAre("ItemView destroy", "SkillMainView hide", "ItemView create 2",
                                       "ItemView show 2"));
+  uiMgr().Lead("GodBodyDetailView"_n, "ItemView"_n, {3});
+  uiMgr().Show(ViewCall("GodBodyDetailView"));  // on top already
+  EXPECT_THAT(ViewLife(), ElementsAre("ItemView destroy", "ItemView create 3", "ItemView show 3"));
   uiMgr().ReleaseItemView();
   EXPECT_TRUE(IsVisible("SkillMainView"));
 }
