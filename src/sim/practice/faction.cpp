@@ -4,6 +4,7 @@
 #include "sim/practice/faction.h"
 
 #include <algorithm>
+#include <set>
 
 #include "base/keyedTimers.h"
 #include "combat/battle/stage/sceneFile.h"
@@ -64,6 +65,7 @@ struct FactionMember {
   }
   bool isSignedUp = false;
   bool isInLobby = false;       // or in a fight that began there
+  int place = 0;                // that nobody else of its side has there
   bool fightCounts = false;     // until the battle in which it has begun is over
   ObjUid foe = 0;               // the monster of the lobby that it fights
   std::map<int, double> rests;  // companions that have lost, and until when
@@ -297,23 +299,25 @@ void TellSignedUp(PracticeServer& server) {
   for (auto& [name, account] : server.Accounts()) s_zhenying_fight_join_num(account);
 }
 
-// Of its side, beside itself.
-int CountInLobby(Caller& me) {
-  return static_cast<int>(std::ranges::count_if(me.server.Accounts(), [&me](auto& entry) {
-    const FactionMember& member = entry.second.template State<FactionMember>();
-    return &entry.second != &me && entry.second.IsOnline() && member.isInLobby &&
-           member.id == me.State<FactionMember>().id;
-  }));
+// The places that others of its side have in the lobby.
+std::set<int> PlacesTaken(Caller& me) {
+  std::set<int> places;
+  for (auto& [name, account] : me.server.Accounts()) {
+    const FactionMember& member = account.State<FactionMember>();
+    const bool isMate = &account != &me && member.id == me.State<FactionMember>().id;
+    if (isMate && member.isInLobby && account.IsOnline()) places.insert(member.place);
+  }
+  return places;
 }
 
 bool HasToWait(Caller& me) {
   const FactionMember& member = me.State<FactionMember>();
-  return member.isSignedUp && !member.isInLobby && CountInLobby(me) >= RuleOf("Seats"_n);
+  return member.isSignedUp && !member.isInLobby && PlacesTaken(me).size() >= RuleOf("Seats"_n);
 }
 
 // That it has left, to whoever has waited for one.
 void OfferSeat(Caller& me) {
-  if (CountInLobby(me) + 1 != RuleOf("Seats"_n)) return;
+  if (PlacesTaken(me).size() + 1 != RuleOf("Seats"_n)) return;
   for (auto& [name, account] : me.server.Accounts()) {
     const FactionMember& member = account.State<FactionMember>();
     const bool waits = &account != &me && member.isSignedUp && !member.isInLobby;
@@ -480,12 +484,15 @@ void TellCompanions(Caller& me) {
 // Beside each other, on either side: nobody can challenge somebody who stands in another.
 Vec2 PlaceInLobby(Caller& me) {
   constexpr double kApart = 120;
-  constexpr int kBeside = 4, kRows = 3;
-  const bool isDemon = me.State<FactionMember>().id == Mgr::DemonFactionID;
+  constexpr int kBeside = 6;
+  FactionMember& member = me.State<FactionMember>();
+  const std::set<int> taken = PlacesTaken(me);
+  member.place = 0;
+  while (taken.contains(member.place)) ++member.place;
+  const bool isDemon = member.id == Mgr::DemonFactionID;
   const auto& entries = SceneFile::kTable.At(FactionBattle::kLobby).PlayerAppearInfo;
-  const int seat = static_cast<int>(me.Uid().Number() - PracticeServer::kFirstAccount);
-  const double aside = seat % kBeside * (isDemon ? kApart : -kApart);
-  return entries.at(isDemon ? 1 : 0).centre + Vec2{aside, seat / kBeside % kRows * -kApart};
+  const double aside = member.place % kBeside * (isDemon ? kApart : -kApart);
+  return entries.at(isDemon ? 1 : 0).centre + Vec2{aside, member.place / kBeside * -kApart};
 }
 
 void s_zhenying_fight_settle_panel(Caller& me, int page) {
