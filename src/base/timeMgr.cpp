@@ -196,8 +196,7 @@ void clsTimeMgr::CheckSecretStage() {
     const std::tm now = LocalNow();
     const double closes =
         Seconds(Date(now.tm_year + 1900, now.tm_mon + 1, now.tm_mday, SecretDoubleHours().second));
-    city.AddNotice(key, "消息图标_双倍秘境", closes,
-                   [] { Client::Current().Get<ClockCity>().ShowFBSecretView(); });
+    city.AddNotice(key, closes);
   }
 }
 

@@ -7,7 +7,6 @@
 #include <vector>
 
 #include "base/clsCoreObj.h"
-#include "core/closure.h"
 
 // What the clock asks of the rooms above. Without them there is no city and nothing to notify.
 class ClockCity : public Module {
@@ -16,10 +15,8 @@ class ClockCity : public Module {
   virtual bool IsFuncOpen(int /*id*/) const { return false; }
   virtual bool IsLoginActivityOpen(int /*id*/) const { return false; }
   virtual bool HasNotice(Name /*key*/) const { return false; }
-  virtual void AddNotice(Name /*key*/, Name /*icon*/, double /*endTime*/,
-                         Closure<void()> /*onTap*/) {}
+  virtual void AddNotice(Name /*key*/, double /*endTime*/) {}  // of the secret area
   virtual void RemoveNotice(Name /*key*/) {}
-  virtual void ShowFBSecretView() {}
 };
 
 // The game clock: the server's time, carried forward between its announcements, game days that

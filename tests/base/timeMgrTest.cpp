@@ -27,7 +27,7 @@ class City : public ClockCity {
   bool IsFuncOpen(int id) const override { return id == 19; }
   bool IsLoginActivityOpen(int) const override { return false; }
   bool HasNotice(Name) const override { return notice; }
-  void AddNotice(Name, Name, double endTime, Closure<void()>) override {
+  void AddNotice(Name, double endTime) override {
     notice = true;
     noticeEnd = endTime;
   }

@@ -220,10 +220,11 @@ void clsFriendMgr::UpdateFriend() {
   EventMgr().DispatchEvent("FRIEND_UNREAD_MESSAGE"_n);
   const int count = GetUnreadMsgCount();
   if (!count) return SceneUnitMgr().RemoveNoticeUnit(Const::NOTICE_FRIEND_UNREAD);
-  SceneUnitMgr().AddNoticeUnit(Const::NOTICE_FRIEND_UNREAD,
-                               {.IconRes = "消息图标_好友消息"_n, .Count = count, .Callback = [] {
-                                  uiMgr().ShowFriendMainView({true});
-                                }});
+  SceneUnitMgr().AddNoticeUnit(
+      Const::NOTICE_FRIEND_UNREAD,
+      {.IconRes = "消息图标_好友消息", .name = "好友消息", .Count = count, .Callback = [] {
+         uiMgr().ShowFriendMainView({true});
+       }});
 }
 
 // ---- Friendship points

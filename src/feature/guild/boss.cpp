@@ -108,10 +108,10 @@ void clsGuildBossMgr::UpdateNotice() const {
   if (!isOver && !GetRow()) return;
   const double end = isOver ? 0 : told.Starttime + GetRow()->ActiveTime;
   if (TimeMgr().GetTime() >= end) return SceneUnitMgr().RemoveNoticeUnit(kNotice);
-  SceneUnitMgr().AddNoticeUnit(kNotice,
-                               {.IconRes = "消息图标_公会BOSS", .EndTime = end, .Callback = [] {
-                                  uiMgr().ShowGuildAdventureView({kPage});
-                                }});
+  SceneUnitMgr().AddNoticeUnit(
+      kNotice, {.IconRes = "消息图标_公会BOSS", .name = "公会BOSS", .EndTime = end, .Callback = [] {
+                  uiMgr().ShowGuildAdventureView({kPage});
+                }});
 }
 
 // ---- Its page

@@ -140,6 +140,7 @@ void UpdateSpyNotice() {
     return SceneUnitMgr().RemoveNoticeUnit(kSpyNotice);
   }
   SceneUnitMgr().AddNoticeUnit(kSpyNotice, {.IconRes = "公会刺探_快捷入口",
+                                            .name = "公会刺探",
                                             .Callback = [] { uiMgr().ShowGuildSpyMainView(); }});
 }
 

@@ -60,6 +60,7 @@ void ShowNotices() {
     const double end = adventure["EndTime"_n].Number();
     SceneUnitMgr().AddNoticeUnit(
         key, {.IconRes = "消息图标_奇遇",
+              .name = "奇遇",
               .EndTime = end,
               .Callback = [companion = adventure["Index"_n].Int()] { AskForHelp(companion); }});
     TimeMgr().AddClock(key, {}, end);

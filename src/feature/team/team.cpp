@@ -536,6 +536,7 @@ void clsTeamMgr::DelRoom(double RUid) {
 void clsTeamMgr::UpdateTeamNotice() {
   if (m_InviteDatas.empty()) return SceneUnitMgr().RemoveNoticeUnit(Const::NOTICE_TEAM);
   SceneUnitMgr().AddNoticeUnit(Const::NOTICE_TEAM, {.IconRes = "消息图标_组队邀请",
+                                                    .name = "组队邀请",
                                                     .Count = static_cast<int>(m_InviteDatas.size()),
                                                     .Callback = [this] { AnswerInvitation(); }});
 }

@@ -21,10 +21,11 @@ bool CityClock::IsLoginActivityOpen(int id) const {
 
 bool CityClock::HasNotice(Name key) const { return SceneUnitMgr().GetNoticeUnitByKey(key).Alive(); }
 
-void CityClock::AddNotice(Name key, Name icon, double endTime, Closure<void()> onTap) {
-  SceneUnitMgr().AddNoticeUnit(key,
-                               {.IconRes = icon, .EndTime = endTime, .Callback = std::move(onTap)});
+void CityClock::AddNotice(Name key, double endTime) {
+  SceneUnitMgr().AddNoticeUnit(
+      key, {.IconRes = "消息图标_双倍秘境", .name = "双倍秘境", .EndTime = endTime, .Callback = [] {
+              uiMgr().ShowFBSecretView();
+            }});
 }
 
 void CityClock::RemoveNotice(Name key) { SceneUnitMgr().RemoveNoticeUnit(key); }
-void CityClock::ShowFBSecretView() { uiMgr().ShowFBSecretView(); }

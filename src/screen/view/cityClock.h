@@ -11,7 +11,6 @@ class CityClock : public ClockCity {
   bool IsFuncOpen(int id) const override;
   bool IsLoginActivityOpen(int id) const override;
   bool HasNotice(Name key) const override;
-  void AddNotice(Name key, Name icon, double endTime, Closure<void()> onTap) override;
+  void AddNotice(Name key, double endTime) override;
   void RemoveNotice(Name key) override;
-  void ShowFBSecretView() override;
 };

@@ -246,10 +246,7 @@ void clsNoticeItem::OnCreate() {
 
 void clsNoticeItem::UpdateView(const Notice& notice) {
   PutIcon(*this, notice.IconRes);
-  constexpr std::string_view kNews = "消息图标_";  // others are called 公会刺探_快捷入口
-  const std::string icon = notice.IconRes.Str();
-  SetText("NameLab"_n,
-          icon.starts_with(kNews) ? icon.substr(kNews.size()) : icon.substr(0, icon.find('_')));
+  SetText("NameLab"_n, notice.name);
   Comp("Badge"_n).SetVisible(notice.Count > 0);
   Fill("LabCount"_n, {notice.Count});
   Comp("BtnTap"_n).On(UiEvent::OnLButtonUp, [tap = notice.Callback] {

@@ -22,6 +22,7 @@ class clsTeamLvUpPanel;
 // A notice icon of the main city. `IconRes` is an image of the resource table.
 struct Notice {
   Name IconRes;
+  std::string name;               // below the icon
   double EndTime = 0;             // seconds since 1970; 0 = never
   int Count = 0;                  // shown on the icon; 0 = none
   Closure<void()> Callback = {};  // of a tap
