@@ -36,14 +36,14 @@ const Ranking kRankings[] = {
 }  // namespace
 
 std::vector<RankedPlayer> RankedBy(PracticeServer& server, Name column) {
+  const auto* const ranking = std::ranges::find(kRankings, column, &Ranking::column);
+  const bool isOwn = ranking != std::end(kRankings) && ranking->valueOf;
   std::vector<RankedPlayer> all;
   for (const auto& [uid, visitor] : server.Visitors()) {
     all.push_back({visitor, visitor[column].Number()});
   }
   for (auto& [name, account] : server.Accounts()) {
     if (!account.IsPlayed()) continue;  // it would take a place that somebody has earned
-    const auto* const ranking = std::ranges::find(kRankings, column, &Ranking::column);
-    const bool isOwn = ranking != std::end(kRankings) && ranking->valueOf;
     all.push_back({account.role, isOwn ? ranking->valueOf(account) : account.Get(column)});
   }
   std::erase_if(all, [](const RankedPlayer& entry) { return entry.value == 0; });
