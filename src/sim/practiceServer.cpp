@@ -467,7 +467,7 @@ Table PracticeServer::LookOf(int ShapeVer) {
   if (const ItemRow* const gun = ItemRow::Find(kGuns + weapons % kKindsOfGun)) {
     worn.Push(Table{{"key", gun->AttachList}, {"value", gun->ShapeId1}});
   }
-  if (const Value shine = Cfg()["SwordShine"_n][weapons / kKindsOfGun]) {
+  if (const Value shine = Cfg()["SwordShine"_n][weapons / kKindsOfGun][2]) {
     worn.Push(Table{{"key", "weapon"}, {"value", shine}});
   }
   look.Set("Attach"_n, worn);

@@ -152,7 +152,7 @@ struct PracticeTable {
     NameMap<std::string> Texts;
     std::map<int, NameMap<Value>> Looks;
     bool AsksFans;
-    std::vector<Id<ShapeRow>> SwordShine;
+    std::vector<std::pair<int, Id<ShapeRow>>> SwordShine;
     BulletinFields Bulletin;
     REQUIRED_FIELDS(in, HostId, name, OpenFor, PasswordRounds, CityId, Lines, NewRole, Looks,
                     Texts);

@@ -14,10 +14,12 @@
 
 namespace {
 
-// With each so many steps of its refinement it is another one.
 int ShineOf(const ItemStack* sword) {
-  constexpr int kSteps = 5;
-  return sword ? sword->Level / kSteps : 0;
+  int shine = 0;
+  for (const auto& [place, step] : PracticeServer::Cfg()["SwordShine"_n]) {
+    shine += sword && step[1].Int() <= sword->Level;
+  }
+  return shine;
 }
 
 }  // namespace
