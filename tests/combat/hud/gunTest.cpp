@@ -16,8 +16,7 @@ class GunTest : public HudTest {
     Frames();
   }
   void Draw() {
-    Key(Const::VK_I, true);
-    Key(Const::VK_I, false);
+    Press(Const::VK_I);
     ASSERT_TRUE(FramesUntil([] { return Hero().IsRanged(); }));
   }
   static void Load(int first, int second = 0) {
@@ -28,6 +27,16 @@ class GunTest : public HudTest {
     UserMgr().Hero()->SetBulletBUid(8);
   }
   static double LostBy(const clsBaseFighter& target) { return target.GetMaxHp() - target.GetHp(); }
+  // What it loses to so many rounds.
+  double LostTo(int rounds, const clsBaseFighter& target) {
+    Seconds(0.5);
+    Hero().SetSp(rounds);
+    const double before = LostBy(target);
+    Key(Const::VK_H, true);
+    Seconds(2);
+    Key(Const::VK_H, false);
+    return LostBy(target) - before;
+  }
 };
 
 TEST_F(GunTest, ItsButtonShowsToWhoHasOneAndDrawsIt) {
@@ -134,13 +143,7 @@ TEST_F(GunTest, AMagazineSaysHowHardItsShotsHit) {
   for (const auto& [magazine, rounds, power] : kCases) {
     Load(magazine);
     if (!Hero().IsRanged()) Draw();
-    Seconds(0.5);
-    Hero().SetSp(rounds);
-    const double before = LostBy(target);
-    Key(Const::VK_H, true);
-    Seconds(2);
-    Key(Const::VK_H, false);
-    EXPECT_EQ(LostBy(target) - before, Hero().GetAtk() * power / 100) << magazine;
+    EXPECT_EQ(LostTo(rounds, target), Hero().GetAtk() * power / 100) << magazine;
   }
 }
 
@@ -159,13 +162,7 @@ TEST_F(GunTest, EachTrickOfAMagazineMakesItsShotsHarder) {
   const auto hitWith = [&](int magazine, int rounds, int breaks) {
     Load(magazine);
     bag().Find(7)->SetBreakTime(breaks);
-    Seconds(0.5);
-    Hero().SetSp(rounds);
-    const double before = LostBy(target);
-    Key(Const::VK_H, true);
-    Seconds(2);
-    Key(Const::VK_H, false);
-    return LostBy(target) - before;
+    return LostTo(rounds, target);
   };
   for (const auto& [magazine, rounds, breaks, gain] : kCases) {
     const double plain = hitWith(magazine, rounds, breaks - 1);
@@ -202,15 +199,12 @@ TEST_F(GunTest, AHeldAttackMakesRoomForTheGunAndTheLine) {
   SpawnDummy({0, 300});
   Key(Const::VK_H, true);
   Seconds(1);
-  Key(Const::VK_I, true);
-  Key(Const::VK_I, false);
+  Press(Const::VK_I);
   EXPECT_TRUE(FramesUntil([] { return Hero().IsRanged(); }));
-  Key(Const::VK_J, true);
-  Key(Const::VK_J, false);
+  Press(Const::VK_J);
   ASSERT_TRUE(FramesUntil([] { return !Hero().IsRanged(); }));
   Seconds(1);
-  Key(Const::VK_O, true);
-  Key(Const::VK_O, false);
+  Press(Const::VK_O);
   EXPECT_TRUE(FramesUntil([] { return Hero().grapple.GetThornState() != THORN_STATE::None; }));
   Key(Const::VK_H, false);
 }
@@ -221,11 +215,9 @@ TEST_F(GunTest, WhoAttacksWhileHeDrawsShootsAndASkillGivesTheViewBack) {
   const double far = CurBattle()->GetCameraDistance();
   for (const auto& [frames, skill] :
        {std::pair(0, Const::VK_J), {1, Const::VK_K}, {5, Const::VK_L}}) {
-    Key(Const::VK_I, true);
-    Key(Const::VK_I, false);
+    Press(Const::VK_I);
     if (frames > 0) Frames(frames);
-    Key(skill, true);
-    Key(skill, false);
+    Press(skill);
     Seconds(3);
     EXPECT_FALSE(Hero().IsRanged()) << frames;
     EXPECT_NEAR(CurBattle()->GetCameraDistance(), far, 1) << frames;
@@ -237,8 +229,7 @@ TEST_F(GunTest, WhoAttacksWhileHeDrawsShootsAndASkillGivesTheViewBack) {
   CurBattle()->cameraAni().StopCameraAniTo();  // as auto-battle does
   Seconds(0.5);
   EXPECT_NEAR(CurBattle()->GetCameraDistance(), far, 1);
-  Key(Const::VK_I, true);
-  Key(Const::VK_I, false);
+  Press(Const::VK_I);
   Key(Const::VK_H, true);
   Seconds(2);
   EXPECT_GT(LostBy(target), 0);
@@ -284,8 +275,7 @@ TEST_F(GunTest, ASkillAndAutoBattleBringTheSwordBack) {
   Draw();
   Seconds(0.5);
   EXPECT_LT(CurBattle()->GetCameraHeight(), height);
-  Key(Const::VK_J, true);
-  Key(Const::VK_J, false);
+  Press(Const::VK_J);
   EXPECT_FALSE(Hero().IsRanged());
   EXPECT_EQ(Hero().GetState(), ActState::Skill);
   Seconds(3);
@@ -301,21 +291,17 @@ TEST_F(GunTest, TheLineDrawsHimToWhomHeHasMarkedForABlow) {
   clsMonster &archer = SpawnDummy({0, 850}), &guard = SpawnDummy({150, 850});
   ASSERT_TRUE(IsShown("HookBtn"));
   ASSERT_TRUE(FramesUntil([&] { return Hero().targets.GetRemindEnemy() == &archer; }));
-  const auto press = [this] {
-    Key(Const::VK_O, true);
-    Key(Const::VK_O, false);
-  };
-  press();
+  Press(Const::VK_O);
   ASSERT_TRUE(FramesUntil([] { return Hero().grapple.GetThornState() == THORN_STATE::EndEmit; }));
   Seconds(1);  // it holds
   EXPECT_EQ(LostBy(archer), 0);
-  press();
+  Press(Const::VK_O);
   ASSERT_TRUE(FramesUntil([] { return Hero().GetState() == ActState::ThornLand; }));
   EXPECT_LT(GroundDistance(Hero().GetPosition(), archer.GetPosition()), 260);
   Seconds(1);
   EXPECT_GT(LostBy(archer), 0);
   EXPECT_GT(LostBy(guard), 0);
-  press();
+  Press(Const::VK_O);
   Seconds(1);
   EXPECT_EQ(Hero().grapple.GetThornState(), THORN_STATE::None);  // not yet again
 }

@@ -50,6 +50,10 @@ class HudTest : public HitTest {
   void Drag(Vec2 to, int finger = 0) { Feed(input::TouchMove{finger, to.x, to.y}); }
   void Up(Vec2 at, int finger = 0) { Feed(input::TouchUp{finger, at.x, at.y}); }
   void Key(int code, bool isDown) { Feed(input::KeyInput{code, isDown}); }
+  void Press(int code) {
+    Key(code, true);
+    Key(code, false);
+  }
   void Click(Name widget) { Tap(PlaceOf(widget)); }
   void Feed(const Event& event) {
     client.host.Inject(event);

@@ -39,8 +39,7 @@ TEST_F(BattleInput, EachKeyCastsItsSkill) {
                                         {'L', 1007}, {'Y', 1008}, {'U', 1009}};
   Play().SetOp(100);
   for (const auto& [key, skill] : kCases) {
-    Key(key, true);
-    Key(key, false);
+    Press(key);
     EXPECT_EQ(SkillCast(), skill);
     ASSERT_TRUE(FramesUntil([] { return Hero().GetState() == ActState::Idle; }));
   }
@@ -54,8 +53,7 @@ TEST_F(BattleInput, NobodyStrikesOrWalksDuringTheCountOfADuel) {
   while (!CurBattle()->m_IsStartArenaFighting) {
     ASSERT_EQ(SkillCast(), 0);
     ASSERT_EQ(Hero().GetPosition(), start);
-    Key(Const::VK_H, true);
-    Key(Const::VK_H, false);
+    Press(Const::VK_H);
   }
   Key(Const::VK_W, false);
   EXPECT_TRUE(FramesUntil([] { return SkillCast() != 0; }));
