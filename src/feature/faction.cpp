@@ -215,9 +215,8 @@ void clsFactionDataMgr::ShowFaction(clsCompBaseUI& view) {
   });
   view.OnClick("AngelBtn"_n, Claims("s_zhenying_join", {+AngelFactionID}, "c_zhenying_own_info"));
   view.OnClick("DemonBtn"_n, Claims("s_zhenying_join", {+DemonFactionID}, "c_zhenying_own_info"));
-  const Closure<void()> change = Claims("s_change_zhenying", {}, "c_zhenying_own_info");
-  view.OnClick("ChangeBtn"_n,
-               [change] { MessageMgr().Ask("更换阵营会失去本周的贡献，确定更换？", change); });
+  view.OnClick("ChangeBtn"_n, AsksFirst("更换阵营会失去本周的贡献，确定更换？",
+                                        Claims("s_change_zhenying", {}, "c_zhenying_own_info")));
   view.OnClick("PrizeBtn"_n, Claims("s_zhenying_get_week_reward", {}, "c_zhenying_own_info"));
   view.OnClick("TurnBtn"_n, [this] {
     told.showsBattles = !told.showsBattles;

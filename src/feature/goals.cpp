@@ -9,7 +9,6 @@
 #include "combat/battle/hud/hudWidgets.h"
 #include "combat/battle/statistics/damageMeter.h"
 #include "core/text.h"
-#include "feature/growth/stepView.h"
 #include "feature/item/itemFrames.h"
 #include "feature/item/itemIcon.h"
 #include "host/gui/buttons.h"

@@ -22,7 +22,7 @@ struct Goal {
   Closure<void()> claim = {};                    // also buys; none if that is up to the server
   std::string action = "领取", done = "已领取";  // its button, and what stands there when taken
   Reward price = {};      // that it costs; the window shows how much of that the player has
-  std::string pays = {};  // what that is paid for, if he is asked first: "换一批商品"
+  std::string pays = {};  // he is asked first whether he pays that for this: "换一批商品"
   bool isQuiet = false;   // no badge calls for it, nor for what has a price
   std::string way = {};   // where the player can work on it, as items name their sources
   std::string note = {};  // what else it is worth or needs

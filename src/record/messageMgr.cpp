@@ -46,6 +46,10 @@ void ChooseServerAgain() {
 
 clsMessageMgr& MessageMgr() { return Client::Current().Get<clsMessageMgr>(); }
 
+Closure<void()> AsksFirst(const std::string& question, const Closure<void()>& act) {
+  return [=] { MessageMgr().Ask(question, act); };
+}
+
 clsMessageMgr::clsMessageMgr() {
   UserHub().RegisterEvent("ShowMessage");
   UserHub().AddEvent("clsMessageMgr", {"ShowMessage"}, [this](const Raised& event) {

@@ -35,3 +35,6 @@ class clsMessageMgr : public Module {
 };
 
 clsMessageMgr& MessageMgr();
+
+// The same as `act` once the player has confirmed it.
+Closure<void()> AsksFirst(const std::string& question, const Closure<void()>& act);

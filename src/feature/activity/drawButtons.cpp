@@ -23,9 +23,7 @@ void ShowDrawButtons(const clsCompBaseUI& view, const DrawButtons& buttons) {
     const Closure<void()> draw = [act = buttons.draw, times] { act(times); };
     const std::string question =
         text::Format("花%s%s%d次？", {PriceText(step), buttons.verb, times});
-    view.OnClick(button, step.price.empty() ? draw : Closure<void()>([=] {
-                   MessageMgr().Ask(question, draw);
-                 }));
+    view.OnClick(button, step.price.empty() ? draw : AsksFirst(question, draw));
   };
   press("OneBtn"_n, 1, buttons.one);
   press("MoreBtn"_n, buttons.times, buttons.more);

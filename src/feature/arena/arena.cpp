@@ -255,8 +255,8 @@ void clsAthleticsDataMgr::Challenge(int Section, int Rank) {
 void clsAthleticsDataMgr::BuyTry() const {
   const std::vector<double>& prices = ArenaTable::kTable->prices;
   if (std::cmp_greater_equal(told.own.BuyTimes, prices.size())) return;
-  MessageMgr().Ask(text::Format("花费%d钻石再挑战一次？", {prices[told.own.BuyTimes]}),
-                   Claims("s_buy_challenge_times"));
+  AsksFirst({ItemRow::kDiamonds, prices[told.own.BuyTimes]}, "再挑战一次",
+            Claims("s_buy_challenge_times"))();
 }
 
 void clsAthleticsDataMgr::FillView(clsCompBaseUI& view) {

@@ -74,9 +74,8 @@ void ShowPoints(const clsCompBaseUI& page) {
 void BuyPoints() {
   const GrowthStep step = SkillPointsAfter(growth().SkillPointPurchases());
   if (!step.barrier.empty()) return MessageMgr().ShowMessage(step.barrier, clsMessageMgr::kToast);
-  MessageMgr().Ask(
-      text::Format("花费%d钻石购买%d技能点？", {step.price.front().Amount, kBoughtPoints}),
-      [] { networkMgr().SendPto("s_skill_spt_buy"_n, {"c_skill_spt"_n}); });
+  AsksFirst(step.price.front(), text::Format("购买%d技能点", {kBoughtPoints}),
+            Asks("s_skill_spt_buy"_n, {}))();
 }
 
 // ---- Talents

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "core/text.h"
 #include "feature/item/itemIcon.h"
 #include "feature/worn/wornView.h"
 #include "host/gui/buttons.h"
@@ -24,15 +23,6 @@ Closure<void()> OncePerDoubleTap(clsCompBaseUI& view, Closure<void()> act) {
     view.CreateTimer("DoubleTap"_n, kDoubleTap, false, [] {});
     act();
   };
-}
-
-Closure<void()> AsksFirst(const std::string& question, const Closure<void()>& act) {
-  return [=] { MessageMgr().Ask(question, act); };
-}
-
-Closure<void()> AsksFirst(const Reward& price, const std::string& what,
-                          const Closure<void()>& act) {
-  return AsksFirst(text::Format("花%d%s%s？", {price.Amount, price.item->name, what}), act);
 }
 
 Closure<void()> AsksBeforeLoss(const Bag::Items& lost, const std::string& question,

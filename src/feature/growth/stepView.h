@@ -15,10 +15,6 @@ class clsCompBaseUI;
 Closure<void()> Asks(Name request, std::vector<Value> fields);
 // For a button that pays anew each time: the second press of a double tap is not meant.
 Closure<void()> OncePerDoubleTap(clsCompBaseUI& view, Closure<void()> act);
-// The same as `act` once the player has confirmed it.
-Closure<void()> AsksFirst(const std::string& question, const Closure<void()>& act);
-// The question is whether he pays that for it: "换一批商品".
-Closure<void()> AsksFirst(const Reward& price, const std::string& what, const Closure<void()>& act);
 constexpr int kFineQuality = 4;  // purple
 // Lets the player confirm it if one of these is lost by it that he would miss: something grown, or
 // from that quality on. The question ends with what is named, as "确定分解".

@@ -11,7 +11,6 @@
 #include "feature/guild/dungeonRow.h"
 #include "feature/team/team.h"
 #include "host/gui/buttons.h"
-#include "record/messageMgr.h"
 #include "screen/widget/compBaseUI.h"
 
 clsGuildDungeonMgr& GuildDungeonMgr() { return Client::Current().Get<clsGuildDungeonMgr>(); }
@@ -59,8 +58,6 @@ void clsGuildDungeonMgr::ShowDungeon(clsCompBaseUI& page) const {
       Table{{"Name", dungeon.Name}, {"Left", told.ChallengeTime}, {"Best", best}, {"Most", most}});
   const bool mayBuy = told.BuyChallengeTime < GuildDungeonRow::kMostBought;
   page.Comp<Button>("BuyBtn"_n).SetEnabled(mayBuy);
-  const std::string question =
-      text::Format("花费%d钻石，增加一次奖励？", {GuildDungeonRow::kPrice});
-  page.OnClick("BuyBtn"_n,
-               [question] { MessageMgr().Ask(question, Claims("s_guild_buy_subline_count"_n)); });
+  page.OnClick("BuyBtn"_n, AsksFirst({ItemRow::kDiamonds, GuildDungeonRow::kPrice}, "增加一次奖励",
+                                     Claims("s_guild_buy_subline_count"_n)));
 }

@@ -145,15 +145,14 @@ std::vector<Goal> clsGuildDataMgr::Donations() const {
       {.text = text::Format("我的贡献 %d   公会代币 %d", {told.Donate, told.Exploit}),
        .note = text::Format("公会资金 %d", {told.GuildCoin})}};
   for (const DonationRow& row : DonationRow::kTable) {
-    const Closure<void()> donate = Claims("s_guild_donate", {row.id}, "c_self_guild_info");
-    const std::string question = "确定捐献" + NamesOf({row.Price}) + "？";
     goals.push_back({.text = row.Name,
                      .rewards = {row.Gives},
                      .state = left > 0 ? Goal::kReady : Goal::kTaken,
-                     .claim = [=] { MessageMgr().Ask(question, donate); },
+                     .claim = Claims("s_guild_donate", {row.id}, "c_self_guild_info"),
                      .action = "捐献",
                      .done = "明天再来",
                      .price = row.Price,
+                     .pays = "，捐给公会",
                      .note = text::Format("今日共剩%d次", {left})});
   }
   return goals;

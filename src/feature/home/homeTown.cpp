@@ -8,7 +8,6 @@
 #include "core/text.h"
 #include "feature/badge.h"
 #include "feature/goals.h"
-#include "feature/growth/stepView.h"
 #include "feature/home/exploration.h"
 #include "feature/home/homeRows.h"
 #include "feature/home/talents.h"

@@ -10,7 +10,6 @@
 #include "feature/worn/gearRows.h"
 #include "link/networkMgr.h"
 #include "record/mercenaryMgr.h"
-#include "record/messageMgr.h"
 
 namespace {
 
@@ -51,17 +50,12 @@ Goal NewRun(const ExpeditionRow& level) {
             .note = step.barrier.empty() ? "所有伙伴恢复如初，从第1层开始" : step.barrier};
   if (!step.barrier.empty()) return goal;
   goal.state = Goal::kReady;
+  goal.claim = Claims("s_expedition_stage_open", {level.id});
   if (!step.price.empty()) {
     goal.price = step.price.front();
-    goal.pays = isUnderWay ? text::Format("重新出征，放弃已到的第%d层", {won + 1}) : "再出征一次";
+    goal.pays = "再出征一次";
   }
-  const Closure<void()> begin = Claims("s_expedition_stage_open", {level.id});
-  goal.claim = begin;
-  if (isUnderWay && goal.pays.empty()) {
-    goal.claim = [begin, won] {
-      MessageMgr().Ask(text::Format("放弃已到第%d层的出征，重新开始？", {won + 1}), begin);
-    };
-  }
+  if (isUnderWay) goal.pays = text::Format("重新出征，放弃已到的第%d层", {won + 1});
   return goal;
 }
 

@@ -159,8 +159,8 @@ void AddRealm(Client&) {
       view.Show("BuyBtn"_n, PriceOfWin().has_value());
     });
     view.OnClick("BuyBtn"_n, [] {
-      MessageMgr().Ask(text::Format("花%d钻石，今天再得一次通关奖励？", {PriceOfWin().value_or(0)}),
-                       Claims("s_secret_stage_buy_times"));
+      AsksFirst(Reward(ItemRow::kDiamonds, PriceOfWin().value_or(0)), "，今天再得一次通关奖励",
+                Claims("s_secret_stage_buy_times"))();
     });
     ScrollToChosen(view);
     ShowFriends(view, false);

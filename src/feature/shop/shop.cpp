@@ -129,9 +129,8 @@ void clsShopDataMgr::AskForStamina() const {
   const int left = GetExchangesLeft(ExchangeRow::kStamina);
   if (left <= 0) return MessageMgr().AddMessageById(kNoTimesLeft);
   const ExchangeRow& row = ExchangeRow::kTable.At(ExchangeRow::kStamina);
-  MessageMgr().Ask(text::Format("花%d钻石买%d体力？#r今天还可以买%d次",
-                                {row.Price.Amount, row.Gives.Amount, left}),
-                   Claims("s_shop_money_strength", {ExchangeRow::kStamina}));
+  AsksFirst(row.Price, text::Format("买%d体力（今天还可以买%d次）", {row.Gives.Amount, left}),
+            Claims("s_shop_money_strength", {ExchangeRow::kStamina}))();
 }
 
 void clsShopDataMgr::OfferStamina() const {

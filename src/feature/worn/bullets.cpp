@@ -16,6 +16,7 @@
 #include "feature/worn/feedView.h"
 #include "host/gui/buttons.h"
 #include "record/item/itemData.h"
+#include "record/messageMgr.h"
 #include "record/userMgr.h"
 #include "screen/widget/compBaseUI.h"
 

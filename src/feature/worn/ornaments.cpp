@@ -24,6 +24,7 @@
 #include "host/gui/buttons.h"
 #include "link/networkMgr.h"
 #include "record/item/itemData.h"
+#include "record/messageMgr.h"
 #include "record/userMgr.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/fontStyle.h"
@@ -323,7 +324,7 @@ class FactoryView : public WornView {
                                    Asks("s_ornament_attr_devolve"_n, {first->GetUid(), uid})))
                 : Act{"传承", nullptr},
             GildedOf(*piece.GetItemCfg()) ? Priced("点金", Rules().Gild,
-                                                   AsksFirst("花1枚源能结晶，把它变成橙色饰品？",
+                                                   AsksFirst(Rules().Gild, "，把它变成橙色饰品",
                                                              Asks("s_equip_composite"_n, {uid})))
                                           : Act{}};
   }

@@ -297,10 +297,10 @@ class RelicView : public WornView {
     const GrowthStep back = row.ToPlain(level, stars);
     frame.Comp<Button>("RebirthBtn"_n).SetEnabled(CanRaise(back));
     frame.OnClick("RebirthBtn"_n, [=, uid = m_Piece] {
-      MessageMgr().Ask(
-          text::Format("花费%d钻石让它重生？#r它变回强化之前的样子，用去的%d枚圣物代币全部退回。",
-                       {back.price.front().Amount, row.TokensIn(level, stars)}),
-          Asks("s_equip_rebirth"_n, {uid}));
+      AsksFirst(back.price.front(),
+                text::Format("让它变回强化之前的样子，退回用去的%d枚圣物代币",
+                             {row.TokensIn(level, stars)}),
+                Asks("s_equip_rebirth"_n, {uid}))();
     });
     ShowStep(frame, step,
              Asks(isStarNext ? "s_equip_up_grade_star"_n : "s_equip_enhance"_n, {m_Piece}));
@@ -316,12 +316,11 @@ class RelicView : public WornView {
     frame.SetText("CountLab"_n,
                   text::Format("%d/%d件", {bag().GetItemAmountByItemId(item), plain.Amount}));
     const Closure<void()> make = Asks("s_item_compound"_n, {item + 1});
-    frame.OnClick("MakeBtn"_n, plain.item->Quality < kFineQuality ? make : Closure<void()>([=] {
-                    MessageMgr().Ask(
-                        text::Format("确定用%d件%s合成%s？", {plain.Amount, plain.item->name,
-                                                              ItemRow::kTable.At(item + 1).name}),
-                        make);
-                  }));
+    const std::string question =
+        text::Format("确定用%d件%s合成%s？",
+                     {plain.Amount, plain.item->name, ItemRow::kTable.At(item + 1).name});
+    frame.OnClick("MakeBtn"_n,
+                  plain.item->Quality < kFineQuality ? make : AsksFirst(question, make));
   }
 
   int m_Place = 1;

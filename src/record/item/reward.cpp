@@ -7,6 +7,7 @@
 #include "base/const.h"
 #include "base/row/rowReader.h"
 #include "core/text.h"
+#include "record/messageMgr.h"
 #include "record/objdata.h"
 #include "screen/view/popupMgr.h"
 
@@ -86,6 +87,13 @@ std::string NamesOf(const Rewards& rewards, int inLine) {
     ++count;
   }
   return names;
+}
+
+Closure<void()> AsksFirst(const Reward& price, const std::string& what,
+                          const Closure<void()>& act) {
+  const ItemRow* const item = price.item.Find();
+  const std::string paid = item ? text::Format("花%d%s", {price.Amount, item->name}) : "";
+  return AsksFirst(paid + what + "？", act);
 }
 
 // ---- Rules

@@ -27,6 +27,9 @@ using Rewards = std::vector<Reward>;
 double WholePrice(double price, int count);
 Rewards RewardsOf(const Value& list);
 std::string NamesOf(const Rewards& rewards, int inLine = 100);  // so many in a line
+// The same as `act` once the player has confirmed that he pays that for it: "换一批商品". What
+// costs nothing is asked without a price.
+Closure<void()> AsksFirst(const Reward& price, const std::string& what, const Closure<void()>& act);
 
 // A rule says what a box, a chapter or a monster gives.
 struct RewardRule {

@@ -19,7 +19,6 @@
 #include "host/gui/list.h"
 #include "link/networkMgr.h"
 #include "record/item/reward.h"
-#include "record/messageMgr.h"
 #include "record/sheetRows.h"
 #include "record/userMgr.h"
 #include "screen/scene/base3DScene.h"
@@ -184,14 +183,11 @@ void ShowStage(clsCompBaseUI& view, const StageRow& row) {
   view.Comp<Button>("StartBtn"_n).SetEnabled(barrier.empty());
   view.OnClick("StartBtn"_n, [id = row.id] { UserMgr().DispatchEvent("StartStage"_n, {id}); });
   view.Show("BuyBtn"_n, price.has_value());
-  view.OnClick("BuyBtn"_n, [&row, price] {
-    MessageMgr().Ask(text::Format("花%d钻石，今天再通关一次？", {*price}), [&row] { BuyTry(row); });
-  });
+  view.OnClick("BuyBtn"_n, AsksFirst(Reward(ItemRow::kDiamonds, price.value_or(0)),
+                                     "，今天再通关一次", [&row] { BuyTry(row); }));
   view.Show("ResetBtn"_n, reset.has_value());
-  view.OnClick("ResetBtn"_n, [&row, reset] {
-    MessageMgr().Ask(text::Format("花%d钻石，重置今天的通关次数？", {*reset}),
-                     [&row] { ResetTries(row); });
-  });
+  view.OnClick("ResetBtn"_n, AsksFirst(Reward(ItemRow::kDiamonds, reset.value_or(0)),
+                                       "，重置今天的通关次数", [&row] { ResetTries(row); }));
   view.Show("SweepBtn"_n, StageRecords().CanSweep(row.id) && !reset);
   view.Comp<Button>("SweepBtn"_n).SetEnabled(barrier.empty());
   view.OnClick("SweepBtn"_n, [id = row.id] { UserMgr().DispatchEvent("SweepStage"_n, {id}); });
