@@ -105,6 +105,20 @@ TEST_F(PayTest, WhateverBecomesOfTheLinkAnOrderCountsOnce) {
   EXPECT_EQ(Gold(), gold + 120 + 60);
 }
 
+TEST_F(PayTest, AnOrderThatThePhoneDoesNotGetKeepsNobodyWaiting) {
+  LogIn();
+  const double gold = Gold();
+  client.host.files.MakeDir("payinfo.txt/in its way");  // as a full disk would be
+  Open("VipMallView", "练习储值");
+  Tap("6元");
+  Confirm();
+  Seconds(1);
+  EXPECT_TRUE(Shows("暂时无法下单"));
+  EXPECT_FALSE(Shows("正在充值中"));
+  EXPECT_EQ(Gold(), gold);
+  EXPECT_TRUE(Shows("练习钱包：30元"));
+}
+
 TEST_F(PayTest, TheFirstPaymentBringsARewardAndThenEachVipLevelAPack) {
   LogIn("level15");
   Tap("首充", 39);
@@ -199,6 +213,14 @@ TEST_F(PayTest, WhatACardOwesForADayComesByMail) {
   }
 }
 
+TEST_F(PayTest, WhoComesLateIsOfferedOnlyTheDaysThatHeCanReach) {
+  Later(5);
+  LogIn("level30");
+  Open("SevenActivityView", "签到");
+  EXPECT_TRUE(Shows("活动期间登录2天"));
+  EXPECT_FALSE(Shows("活动期间登录3天"));
+}
+
 // What is sold once takes no second price.
 TEST_F(PayTest, TheFundIsSoldOnceAndPaysByLevelAndForAllBuyers) {
   LogIn("level15");
@@ -208,6 +230,10 @@ TEST_F(PayTest, TheFundIsSoldOnceAndPaysByLevelAndForAllBuyers) {
   Open("WelfareView", "成长基金");
   EXPECT_TRUE(Shows("练习钱包：170元"));
   EXPECT_FALSE(Shows("60元"));
+  Open("VipMallView", "练习储值");
+  AddYuan(Account(), 400);
+  for (int i = 0; i < 4; ++i) Pay(4);
+  EXPECT_TRUE(Shows("升到VIP8：可领取特权礼包"));  // it allows no more than the one before
   const double gold = Gold();
   for (const int level : {1, 2, 1, 9}) for_caller().Send("s_get_func_reward", {level});
   for (const int buyers : {1, 2}) for_caller().Send("s_get_global_func_reward", {buyers});

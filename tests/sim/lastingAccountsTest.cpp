@@ -22,6 +22,7 @@
 #include "sim/practice/bag.h"
 #include "sim/practice/battlefield.h"
 #include "sim/practice/friend/friend.h"
+#include "sim/practice/growth/companions.h"
 #include "sim/practice/guild/guild.h"
 #include "sim/practice/home/missions.h"
 #include "sim/practice/pay/orders.h"
@@ -613,6 +614,48 @@ TEST_F(LastingAccountsTest, AClockThatIsSetBackCostsNothing) {
   EXPECT_THAT(veteran.said, Contains(Line("c_strength_info", {kMorning + kRegain})));
   veteran.Ask("s_excavate_money");
   EXPECT_THAT(veteran.said, Contains(testing::ContainsRegex("c_excavate_money [1-9]")));
+}
+
+// The file was written by the first version whose accounts have to last, after its first hour and
+// an evening.
+TEST_F(LastingAccountsTest, TheFirstAccountsStillHaveAllThatTheyHad) {
+  std::filesystem::create_directory(data);
+  std::filesystem::copy_file("tests/sim/formerAccounts.cfg", data + kFile);
+  std::stringstream text;
+  text << std::ifstream(data + kFile).rdbuf();
+  const Table kept = ReadLiteralFile(text.str(), kFile);
+  Program program(data, static_cast<std::int64_t>(kept["m_OpenTime"_n].Number()) + kDay / 4);
+  for (const auto& [account, was] : kept["m_Accounts"_n]) {
+    SCOPED_TRACE(account.ToText());
+    const Guest guest(program, account.ToText());
+    Caller& me = *practiceServer().Find(guest.uid);
+    const Value &role = was["role"_n], &states = was["m_States"_n];
+    for (const Name field : {"Name"_n, "Level"_n, "Exp"_n, "Money"_n, "Gold"_n, "VipLevel"_n,
+                             "GuildName"_n, "UsedHonorId"_n}) {
+      EXPECT_EQ(me.role[field], role[field]) << field.Str();
+    }
+    for (const auto& [place, companion] : role["Mercenaries"_n]) {
+      const Value is = CompanionOf(me, companion["Id"_n]);
+      for (const Name field : {"MLevel"_n, "Exp"_n, "Star"_n, "RankLv"_n, "Fight"_n}) {
+        EXPECT_EQ(is[field], companion[field]) << field.Str();
+      }
+      const auto pieces = [](const Value& who) { return who["Items"_n].AsTable().Count(); };
+      EXPECT_EQ(pieces(is), pieces(companion));
+    }
+    std::map<int, double> items;
+    for (const auto& [place, stack] : states["Belongings"_n]["stacks"_n]) {
+      items[stack["ItemId"_n].Int()] += stack["Amount"_n].Number();
+    }
+    for (const ItemStack& stack : StacksOf(me)) items[stack.ItemId] -= stack.Amount;
+    for (const auto& [item, lacking] : items) EXPECT_LE(lacking, 0) << item;
+    for (const auto& [stage, stars] : states["ClearedStages"_n]["stars"_n]) {
+      EXPECT_EQ(BestOf(me, stage.Int()), stars) << stage.ToText();
+    }
+    for (const auto& [place, quest] : states["QuestBook"_n]["finished"_n]) {
+      EXPECT_TRUE(HasFinishedQuest(me, quest.Int())) << quest.ToText();
+    }
+  }
+  EXPECT_THAT(program.errors, IsEmpty());
 }
 
 // Accounts used to keep the running month, week and targets only, and a week's prize could be taken

@@ -84,7 +84,7 @@ class clsSdkTools : public Module {
     int ItemId = 0;  // none for a charge
   };
   // Nothing is paid while any of this, or of the hero or the server, is missing.
-  void Pay(const PayItem& item);
+  bool Pay(const PayItem& item);  // false if the phone has not been asked
   void Charge(const PayItem& item);
 
   // Asks for a review in the store when a feature unlocks (its name) or a login reward is taken

@@ -103,17 +103,22 @@ void clsSdkTools::SubmitExtendData(RoleDataKind kind, const RoleData& role) {
   if (NeedSdk()) host().phone.Ask("submitExtendData", Args(values));
 }
 
-void clsSdkTools::Pay(const PayItem& item) {
+bool clsSdkTools::Pay(const PayItem& item) {
   const std::optional<Payer> payer = GetPayer();
   if (!payer || item.OrderNumber.empty() || !item.Cost || item.Name.empty() || !item.ItemId) {
-    return host().app.Log("提交支付数据有误???");
+    host().app.Log("提交支付数据有误???");
+    return false;
   }
   const std::string extra = "orderId=" + item.OrderNumber +
                             "#itemId=" + std::to_string(item.ItemId) +
                             "#pf_id=" + vorn_extools::GetPlatformId();
   const std::vector<Value> payment = Payment(*payer, item, item.OrderNumber, extra);
-  if (!HandOff("payinfo.txt", payment)) return host().app.Log("文件不存在???");
+  if (!HandOff("payinfo.txt", payment)) {
+    host().app.Log("文件不存在???");
+    return false;
+  }
   host().phone.Ask("pay", Args(payment));
+  return true;
 }
 
 void clsSdkTools::Charge(const PayItem& item) {

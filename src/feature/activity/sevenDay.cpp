@@ -251,7 +251,7 @@ std::vector<Goal> SevenDay::Prizes() const {
   return goals;
 }
 
-// Once they are paid for, each day brings something.
+// Once they are paid for, each day brings something. The server tells of those that he can reach.
 std::vector<Goal> SevenDay::Signs() const {
   std::vector<Goal> goals;
   if (!told.hasSigns) {
@@ -259,10 +259,10 @@ std::vector<Goal> SevenDay::Signs() const {
     goals.back().note = "购买后，活动期间每天登录都有奖励";
   }
   for (const Deal& deal : DealPage::kTable.At(+DealPage::kSevenSigns).In(0)) {
-    const bool isTold = std::cmp_less_equal(deal.id, told.signs.size());
+    if (std::cmp_greater(deal.id, told.signs.size())) break;
     goals.push_back({.text = text::Format("活动期间登录%d天", {deal.id}),
                      .rewards = deal.Gives,
-                     .state = isTold ? GoalStates().Of(told.signs[deal.id - 1]) : Goal::kOpen,
+                     .state = GoalStates().Of(told.signs[deal.id - 1]),
                      .claim = Claims("s_seven_act_sign", {deal.id}, "c_seven_act_sign_info")});
   }
   return goals;

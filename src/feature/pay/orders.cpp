@@ -55,9 +55,13 @@ Orders::Orders() {
   on.Install("c_pay_wallet", [this](double Yuan) { host().phone.wallet = told.Yuan = Yuan; });
   KEEP(c_logistics_info, told.orders);
   on.Install("c_pay_done", [](const std::string& OrderNumber, int IsPaid) {
-    if (SystemUtils().GetAccountValue(kPaidOrder)[1] != OrderNumber) return;
+    const Value order = SystemUtils().GetAccountValue(kPaidOrder);
+    if (order[1] != OrderNumber) return;
     SystemUtils().SetAccountValue(kPaidOrder, {});
-    if (!IsPaid) Toast("支付未成功，没有扣除练习金");
+    if (!IsPaid) return Toast("支付未成功，没有扣除练习金");
+    const Value goods = GoodsOf(order[2].Int());
+    const bool isTold = goods["Gold"_n].Number() > 0 || order[2] == +PayGoods::kFund;
+    if (!isTold) Toast(goods["Name"_n].ToText() + "购买成功");
   });
 
   // The wait for the phone ends half a second after its answer, and covers what is won until then.
@@ -100,9 +104,13 @@ std::string Orders::NextLevelText() const {
   const Value level = objdata::GetVipInfo(next);
   if (!level) return "";
   const double lacking = (level["NeedGold"_n].Number() - told.PayNum) / PayGoods::kGoldPerYuan;
-  return text::Format("再储值%d元升到VIP%d：每天可买体力%d次，金币%d次",
-                      {std::ceil(std::max(lacking, 0.0)), next, level["BuyStrengthTimes"_n],
-                       level["BuyMoneyTimes"_n]});
+  const std::string way =
+      text::Format("再储值%d元升到VIP%d：", {std::ceil(std::max(lacking, 0.0)), next});
+  const Value now = objdata::GetVipInfo(next - 1);
+  const auto grows = [&](Name column) { return level[column].Number() > now[column].Number(); };
+  if (!grows("BuyStrengthTimes"_n) && !grows("BuyMoneyTimes"_n)) return way + "可领取特权礼包";
+  return way + text::Format("每天可买体力%d次，金币%d次",
+                            {level["BuyStrengthTimes"_n], level["BuyMoneyTimes"_n]});
 }
 
 Goal Orders::Offer(int id) const {
@@ -155,17 +163,18 @@ void Orders::Buy(const Value& goods) {
 void Orders::Order(const Value& goods) {
   constexpr double kPatience = 5;
   UserHub().DispatchEvent("ShowRechargeWaitView");
-  const auto pay = [this, goods](const Value& reply) {
-    const Value& number = reply["orderId"];
-    told.paying = Table::List({number, goods["Id"_n]});
-    extension_sdktools().Pay({.OrderNumber = number.ToText(),
-                              .Cost = goods["Yuan"_n].Number(),
-                              .Name = goods["Name"_n].ToText(),
-                              .ItemId = goods["Id"_n].Int()});
-  };
   const auto fail = [](const Value&) {
     UserHub().DispatchEvent("CloseRechargeWaitView", {true});
     Toast("暂时无法下单，请稍后再试");
+  };
+  const auto pay = [this, goods, fail](const Value& reply) {
+    const Value& number = reply["orderId"];
+    told.paying = Table::List({number, goods["Id"_n]});
+    const bool isAsked = extension_sdktools().Pay({.OrderNumber = number.ToText(),
+                                                   .Cost = goods["Yuan"_n].Number(),
+                                                   .Name = goods["Name"_n].ToText(),
+                                                   .ItemId = goods["Id"_n].Int()});
+    if (!isAsked) fail({});
   };
   vorn_extools::GMSReqPayOrder(pay, fail, kPatience, goods["Id"_n], goods["Yuan"_n], 1);
 }

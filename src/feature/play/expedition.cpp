@@ -10,6 +10,7 @@
 #include "feature/worn/gearRows.h"
 #include "link/networkMgr.h"
 #include "record/mercenaryMgr.h"
+#include "record/userMgr.h"
 
 namespace {
 
@@ -179,10 +180,16 @@ std::vector<Goal> PiecesOf(int galaxy) {
   return goals;
 }
 
+// Below them stands whom they serve, and from when on.
 std::vector<GoalPage> Galaxies() {
   std::vector<GoalPage> pages;
+  const clsUserData& hero = *UserMgr().Hero();
   for (const GalaxyRow& galaxy : GalaxyRow::kTable) {
-    pages.push_back({galaxy.Galaxy, [id = galaxy.id] { return PiecesOf(id); }});
+    const bool isOpen = galaxy.IsOpenAt(hero.GetLevel(), hero.GetVipLevel());
+    pages.push_back(
+        {.name = galaxy.Galaxy,
+         .list = [id = galaxy.id] { return PiecesOf(id); },
+         .hint = galaxy.MercenaryDesc + (isOpen ? "" : "   " + galaxy.OpenDesc + "后可以穿戴")});
   }
   return pages;
 }

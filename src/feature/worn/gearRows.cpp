@@ -119,6 +119,11 @@ GrowthStep ToFinerGene(int piece) {
   return recipe ? GrowthStep{recipe->Materials} : GrowthStep{.barrier = "已是最高品质"};
 }
 
+bool GalaxyRow::IsOpenAt(int heroLevel, int vipLevel) const {
+  GeneContext context{heroLevel, vipLevel, {}};
+  return Condition.Holds(context);
+}
+
 GrowthStep GalaxyRow::After(int level, GeneContext& context) const {
   constexpr int kMoney = 1001;
   constexpr double kPriceOfFirst = 1000;

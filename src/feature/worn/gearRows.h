@@ -81,6 +81,7 @@ struct GalaxyRow {
 
   // Its way to the next level.
   GrowthStep After(int level, GeneContext& context) const;
+  bool IsOpenAt(int heroLevel, int vipLevel) const;
 
   struct Step {
     void Read(RowReader& in);

@@ -54,8 +54,8 @@ GeneContext WornAmong(const Bag::Items& pieces) {
 }
 
 bool IsOpen(const GalaxyRow& galaxy) {
-  GeneContext context = WornAmong({});
-  return galaxy.Condition.Holds(context);
+  const clsUserData& hero = *UserMgr().Hero();
+  return galaxy.IsOpenAt(hero.GetLevel(), hero.GetVipLevel());
 }
 
 GrowthStep StepOf(const GalaxyRow& galaxy, GeneContext worn) {

@@ -44,6 +44,10 @@ struct PageTurn {
   DealState Look(const Deal& deal);
   void Rest(bool rests);
   bool IsPayable(const Deal& deal, double have) const;
+  bool IsWorthBuying(const Deal& deal) const;
+  int DaysLeft() const {  // after today
+    return TimeMgr().GetRelaDayNo(kept.end, Const::DAILY_HOUR) - PracticeServer::Today();
+  }
   void ReckonReturns();
 
   Caller& me;
@@ -96,8 +100,16 @@ bool PageTurn::IsPayable(const Deal& deal, double have) const {
   const bool isGold = deal.Counts == "GetRechargeGold"_n;
   const bool isMoney = deal.Counts == "GetRechargeMoney"_n;
   if (page.id <= DealPage::kFirstPay || !page.Sort || !(isGold || isMoney)) return true;
-  const int days = TimeMgr().GetRelaDayNo(kept.end, Const::DAILY_HOUR) - PracticeServer::Today();
-  return deal.Need - have <= (isGold ? MostGold(me, days) : MostYuan(me, days));
+  return deal.Need - have <= (isGold ? MostGold(me, DaysLeft()) : MostYuan(me, DaysLeft()));
+}
+
+// Nor pays anybody for days that he has missed.
+bool PageTurn::IsWorthBuying(const Deal& deal) const {
+  if (!page.Goods) return true;
+  std::set<int> days = me.State<Ledger>().loginDays;
+  days.insert(PracticeServer::Today());
+  const auto come = std::distance(days.lower_bound(since), days.end());
+  return deal.Need <= static_cast<double>(come) + DaysLeft();
 }
 
 // A part of the diamonds that were paid for, and tickets by the VIP level.
@@ -207,7 +219,8 @@ DealStates StatesOf(Caller& me, const DealPage& page) {
   for (const Deal& deal : turn->deals) {
     if (deal.rule && !IsWithinReach(me, *deal.rule, deal.Need)) continue;
     const DealState state = turn->Look(deal);
-    const bool isThere = deal.Day <= turn->Today() && turn->IsPayable(deal, state.have);
+    const bool isThere =
+        deal.Day <= turn->Today() && turn->IsPayable(deal, state.have) && turn->IsWorthBuying(deal);
     if (isThere) states[deal.id] = state;
   }
   return states;
