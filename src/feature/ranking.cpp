@@ -17,6 +17,7 @@
 #include "host/gui/buttons.h"
 #include "link/networkMgr.h"
 #include "record/honorRow.h"
+#include "screen/view/services.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/fontStyle.h"
 
@@ -99,7 +100,10 @@ clsToplistMgr::clsToplistMgr() {
       [this] { GetFightingToplistData(kFightingRank, 1); });
   uiMgr().Offer("BillboardView"_n, "ranking/view",
                 [this](clsCompBaseUI& view, const Args&) { FillView(view); });
-  OfferEntrance("fightingRankBtn"_n, {}, [] { return schedule().IsCheckFightingRankOpen(); });
+  OfferEntrance("fightingRankBtn"_n, {}, [] {  // a newcomer has no place in it yet
+    return schedule().IsCheckFightingRankOpen() &&
+           Client::Current().Get<FuncOpenService>().IsFuncOpen("排行榜");
+  });
 }
 
 void clsToplistMgr::ClearData() {

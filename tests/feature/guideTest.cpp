@@ -4,6 +4,7 @@
 
 #include "combat/battle/hud/hudWidgets.h"
 #include "combat/battle/stage/stage.h"
+#include "feature/badge.h"
 #include "feature/item/itemFrames.h"
 #include "feature/quest/npcTalk.h"
 #include "feature/quest/questRow.h"
@@ -432,6 +433,20 @@ TEST_F(GuideTest, WhatIsGivenLightsTheForceAndIsPutOnInTheFactory) {
   EXPECT_TRUE(bag().GetItemDataById(kRing)->IsWorn());
 }
 
+TEST_F(GuideTest, AWindowEndsNoLessonOfWhatItWillOnlyHaveLater) {
+  constexpr int kForce = 1107, kFactory = 1109;
+  Ask("s_guide_finish", {Table(), Table::List({1032})});
+  Ask("s_wizcmd", {"$level 20"});
+  ClosePopups();
+  for (const Name view : {"SkillMainView"_n, "WeaponnewView"_n}) {
+    uiMgr().Show(view);
+    Seconds(2);
+    uiMgr().CloseAllUi();
+  }
+  const auto& done = dynamic_cast<const clsGuideMgr&>(guide()).GetDoneIds();
+  EXPECT_FALSE(done.contains(kForce) || done.contains(kFactory));
+}
+
 // Whatever has been done, and whatever else they wait for.
 TEST_F(GuideTest, DevelopersSeeALessonAgain) {
   auto& guides = dynamic_cast<clsGuideMgr&>(guide());
@@ -701,6 +716,8 @@ class GuideHistoryTest : public GameTest {
 TEST_F(GuideHistoryTest, TheMainLineGoesOnWhateverWasMissed) {
   LogIn();
   Enter(kCity);
+  constexpr int kStar = 31;
+  RedDotMgr().AnswerOne(kStar, [](const Args&) { return true; });  // one waits all the time
   for (int history = 0; history < 40; ++history) {
     guide().ClearData();
     TaskMgr().ClearData();

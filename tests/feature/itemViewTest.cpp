@@ -207,10 +207,13 @@ TEST_F(ItemViewTest, GiftEnergyIsUsedFromTheLargestBottleOrSought) {
 }
 
 TEST_F(ItemViewTest, ASourceLeadsSomewhereOnceItsFeatureIsUnlocked) {
-  constexpr int kArena = 16;
-  EXPECT_EQ(ViewOfSource("天梯竞技场").key, "AthleticsView"_n);
-  Client::Current().Get<FuncOpenService>().FuncOpenData.Set(kArena, 0);
-  EXPECT_TRUE(ViewOfSource("天梯竞技场").key.Empty());
+  constexpr int kArena = 16, kEliteStages = 34;  // these are a page of a window that is open before
+  for (const auto& [feature, source] :
+       {std::pair(kArena, "天梯竞技场"), {kEliteStages, "精英副本"}}) {
+    EXPECT_FALSE(ViewOfSource(source).key.Empty()) << source;
+    Client::Current().Get<FuncOpenService>().FuncOpenData.Set(feature, 0);
+    EXPECT_TRUE(ViewOfSource(source).key.Empty()) << source;
+  }
   itemFrames().ShowShedFrame({20112});
   Frames(1);
   EXPECT_TRUE(Shows("文明之战第1级"));

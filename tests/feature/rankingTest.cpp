@@ -69,9 +69,9 @@ TEST_F(RankingTest, TheStrongestOfANewServerWinATitleOnItsSeventhDay) {
   LogIn("level60");
   uiMgr().ShowFightingRankView();
   Seconds(1);
-  EXPECT_TRUE(Shows("第1名   60级旅人"));
+  EXPECT_TRUE(Shows("第1名   灯火可亲"));
   Seconds(130);  // its window is drawn anew each minute
-  EXPECT_TRUE(Shows("第1名   60级旅人"));
+  EXPECT_TRUE(Shows("第1名   灯火可亲"));
   const auto daysLater = [&](int days) {
     client.host.time.SetWall(host().time.Wall() + days * 24 * 3600);
     Seconds(1);

@@ -156,7 +156,7 @@ TEST_F(RentTest, WhoIsOfflineIsPaidToo) {
   veteran->TapEnter("veteran");
   Both(6);
   EXPECT_EQ(Money(*veteran), theirs + RentRow::PayOf(Hired(), 50));
-  EXPECT_TRUE(veteran->Shows("30级旅人雇佣了你的"));
+  EXPECT_TRUE(veteran->Shows("北岸听风雇佣了你的"));
 }
 
 }  // namespace

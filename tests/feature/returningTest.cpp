@@ -108,7 +108,7 @@ TEST_F(ReturningTest, AFriendsCodeBringsBothAPresentOnce) {
     uiMgr().Show("MailView");
   }
   Both(1);
-  EXPECT_TRUE(other->Shows("30级旅人回来了"));
+  EXPECT_TRUE(other->Shows("北岸听风回来了"));
 }
 
 }  // namespace

@@ -98,7 +98,7 @@ TEST_F(FactionDuelTest, TwoOfTheLobbyFightAndComeBackWithThePoints) {
   GoBack();
   for (Player* const player : {static_cast<Player*>(this), &mate}) {
     EXPECT_EQ(On(*player, [] { return FactionDataMgr().GetIntegralData().angels; }), 50);
-    EXPECT_TRUE(player->Shows("30级旅人 击败了 老兵"));
+    EXPECT_TRUE(player->Shows("北岸听风 击败了 老兵"));
   }
   EXPECT_TRUE(mate.Shows("出战的伙伴已经倒下"));  // he takes another
   ExpectRefusal(*this, theirs, "对方的伙伴已经倒下");

@@ -11,7 +11,8 @@ namespace desktop {
 namespace {
 
 // Where Debian has free fonts with Chinese glyphs. The second face of the first one has letters of
-// half the width of a Chinese character, just as texts are measured.
+// half the width of a Chinese character, just as texts are measured. Its first one has the quotes,
+// dashes and dots that fill the place of a character.
 constexpr struct {
   const char* file;
   long face;
@@ -45,24 +46,31 @@ Glyphs::Glyphs(Canvas& canvas) : m_Canvas(canvas) {
   const Files system("/usr/share", "");
   for (const auto& [file, face] : kSystemFonts) {
     m_System.Open(system.Read(file).value_or(""), face);
+    m_Punctuation = OpenFace(m_System.data, 0);
     if (m_System.ttf) return;
   }
   Fail("no Chinese font found: install the package fonts-wqy-microhei");
 }
 
 Glyphs::~Glyphs() {
+  m_Punctuation.reset();
   m_System.ttf.reset();
   for (Font& font : m_Fonts) font.ttf.reset();
   TTF_Quit();
 }
 
+Glyphs::Face Glyphs::OpenFace(const std::string& data, long face) {
+  Face ttf(TTF_OpenFontIndexRW(SDL_RWFromConstMem(data.data(), static_cast<int>(data.size())), 1,
+                               kAnySize, face));
+  // Hints hardly show, and take most of the time that a new glyph does.
+  if (ttf) TTF_SetFontHinting(ttf.get(), TTF_HINTING_NONE);
+  return ttf;
+}
+
 void Glyphs::Font::Open(std::string bytes, long face) {
   ttf.reset();
   data = std::move(bytes);
-  ttf.reset(TTF_OpenFontIndexRW(SDL_RWFromConstMem(data.data(), static_cast<int>(data.size())), 1,
-                                kAnySize, face));
-  // Hints hardly show, and take most of the time that a new glyph does.
-  if (ttf) TTF_SetFontHinting(ttf.get(), TTF_HINTING_NONE);
+  ttf = OpenFace(data, face);
 }
 
 void Glyphs::UseFonts(const Fonts& fonts, const Files& files) {
@@ -122,7 +130,9 @@ void Glyphs::DrawGlyph(const Glyph& glyph, int font, int outline, SDL_Color colo
 Sdl<SDL_Surface> Glyphs::Render(char32_t code, std::size_t slot, int pixels, int outline,
                                 bool bold) {
   TTF_Font* const own = m_Fonts[slot].ttf.get();
-  TTF_Font* const font = own && TTF_GlyphIsProvided32(own, code) ? own : m_System.ttf.get();
+  const bool isPunctuation = code >= 0x2010 && code < 0x2040;
+  TTF_Font* const system = isPunctuation ? m_Punctuation.get() : m_System.ttf.get();
+  TTF_Font* const font = own && TTF_GlyphIsProvided32(own, code) ? own : system;
   TTF_SetFontSize(font, pixels);
   TTF_SetFontStyle(font, bold ? TTF_STYLE_BOLD : TTF_STYLE_NORMAL);
   Sdl<SDL_Surface> glyph(TTF_RenderGlyph32_Blended(font, code, {255, 255, 255, 255}));

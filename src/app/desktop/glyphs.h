@@ -36,13 +36,15 @@ class Glyphs {
   struct CloseFont {
     void operator()(TTF_Font* font) const { TTF_CloseFont(font); }
   };
+  using Face = std::unique_ptr<TTF_Font, CloseFont>;
   struct Font {
     void Open(std::string bytes, long face = 0);  // leaves `ttf` empty if they are no font
 
     std::string file;
     std::string data;  // TTF reads from it as long as the font is open
-    std::unique_ptr<TTF_Font, CloseFont> ttf;
+    Face ttf;
   };
+  static Face OpenFace(const std::string& data, long face);
 
   void DrawGlyph(const Glyph& glyph, int slot, int outline, SDL_Color color, const Affine& toDevice,
                  double scale);
@@ -50,6 +52,7 @@ class Glyphs {
 
   Canvas& m_Canvas;
   Font m_System;
+  Face m_Punctuation;  // of m_System, too
   std::array<Font, kSlots> m_Fonts;
 };
 

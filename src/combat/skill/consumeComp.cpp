@@ -11,6 +11,7 @@
 #include "combat/missile/missileRow.h"
 #include "combat/skill/skillComp.h"
 #include "record/messageMgr.h"
+#include "screen/scene/services.h"
 
 namespace {
 
@@ -36,9 +37,10 @@ ResourceTraits ResourceCalled(Name name) {
   return found == AllResources().end() ? ResourceTraits() : *found;
 }
 
-// The player hears of its own hero only, and nothing over a result.
+// The player hears of its own hero only, and nothing over a result or a cut-scene.
 void TellEnergyIsFull(const clsBaseFighter& fighter) {
   if (!fighter.IsHero() || !fighter.IsAlive() || fighter.GetIsStopLogic()) return;
+  if (drama().IsPlaying()) return;
   Client::Current().Get<EnergyNotice>().Show();
 }
 

@@ -1,17 +1,20 @@
 #include <algorithm>
 
+#include "base/client.h"
 #include "base/row/rowReader.h"
 #include "base/setting.h"
 #include "base/userHub.h"
 #include "combat/battle/stage/stageRecords.h"
 #include "combat/battle/stage/stageRow.h"
 #include "core/text.h"
+#include "feature/funcOpenRow.h"
 #include "feature/item/compoundRow.h"
 #include "feature/item/itemFrames.h"
 #include "feature/item/itemIcon.h"
 #include "record/item/bag.h"
 #include "record/item/reward.h"
 #include "record/messageMgr.h"
+#include "screen/view/services.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/fontStyle.h"
 #include "screen/widget/resMgr.h"
@@ -25,14 +28,16 @@ namespace {
 struct ShedKindRow {
   static const RowTable<ShedKindRow> kTable;
   void Read(RowReader& in) {
-    FIELDS(in, Category, Text, Closed);
+    FIELDS(in, Category, Text, Closed, Feature);
     in.Field("Opens", opens);
+    if (!Feature.empty() && !FuncOpenRow::Find(Feature)) in.Complain("no feature " + Feature);
   }
 
   Name Category;
-  std::string Text;    // if it is not the word itself; "%s" is the argument
-  std::string Closed;  // what its button shows while it can't be reached
-  ViewCall opens;      // with neither of the two it is left out
+  std::string Text;     // if it is not the word itself; "%s" is the argument
+  std::string Closed;   // what its button shows while it can't be reached
+  ViewCall opens;       // with neither of the two it is left out
+  std::string Feature;  // of a page whose window opens before it
 };
 const RowTable<ShedKindRow> ShedKindRow::kTable("setting/gain_ways_ui_cfg", "Sources");
 
@@ -137,7 +142,9 @@ ViewCall ViewOfSource(const std::string& source) {
   const ShedKindRow* const own = ShedKindRow::kTable.Find(Name(source));
   const ShedKindRow* const row =
       own ? own : ShedKindRow::kTable.Find(Name(source.substr(0, source.find('|'))));
-  return row && uiMgr().IsOffered(row->opens.key) ? row->opens : ViewCall();
+  if (!row || !uiMgr().IsOffered(row->opens.key)) return {};
+  const auto& gate = Client::Current().Get<FuncOpenService>();
+  return row->Feature.empty() || gate.IsFuncOpen(row->Feature) ? row->opens : ViewCall();
 }
 
 void ItemFrames::ShowShedFrame(const Sought& sought) {

@@ -23,6 +23,7 @@
 #include "record/item/itemData.h"
 #include "record/mercenaryData.h"
 #include "record/userMgr.h"
+#include "screen/view/services.h"
 #include "screen/view/uiMgr.h"
 
 namespace {
@@ -129,6 +130,7 @@ void ShowWeapon(clsCompBaseUI& page, clsMercenaryData& companion) {
                                   {"Runes", kRuneSlots - std::ranges::count(runes, nullptr)},
                                   {"Slots", kRuneSlots},
                                   {"RunePower", CalAllRuneFightingByMercenary(&companion)}}));
+  page.Show("RunesLab"_n, Client::Current().Get<FuncOpenService>().IsFuncOpen("符文"));
   clsCompBaseUI& step = page.SetPart("Step"_n, "weapon/step");
   step.FillTexts(Table{{"Verb", "强化"}});
   ShowStep(step, {}, [id = companion.GetId()] { uiMgr().ShowWeaponnewView({id, 2}); });

@@ -15,9 +15,10 @@ TEST_F(HudTest, TheLastBlowOfARowComesAgainByItsButton) {
   Play();
   SpawnDummy();
   const Ref<Button> button = Hud().Find<Button>("Btn6");
-  EXPECT_FALSE(button->IsEnabled());
+  EXPECT_TRUE(!button->IsEnabled() && button->GetAlpha() == 0);
   Down(PlaceOf("BaseSkillBtn"));
   EXPECT_TRUE(FramesUntil([&] { return button->IsEnabled(); }));
+  EXPECT_GT(button->GetAlpha(), 0);
   Up(PlaceOf("BaseSkillBtn"));
   FramesUntil([] { return Hero().GetState() == ActState::Idle; });
   Click("Btn6");

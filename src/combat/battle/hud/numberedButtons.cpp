@@ -48,7 +48,7 @@ void NumberedButtons::UpdateZhaoShiBtn(std::optional<int> CountDown,
     picture->SetDrawFlag(DrawFlag::Blended);
   }
   if (!CountDown) return;
-  if (*CountDown < 0) m_Hud.Find<Sprite>("Image23"_n)->SetDrawFlag(DrawFlag::Grey);
+  button->SetAlpha(*CountDown < 0 ? 0 : 255);  // there is nothing to repeat yet
   button->SetEnabled(*CountDown == 0);
   m_ZhaoShiProgress->SetValue(std::max(*CountDown, 0));
   m_Hud.ShowNode("ZhaoShiCountLab"_n, *CountDown > 0);
