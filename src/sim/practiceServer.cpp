@@ -13,6 +13,7 @@
 #include "link/protocol.h"
 #include "record/objdata.h"
 #include "sim/practice/features.h"
+#include "sim/practice/friend/friend.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/stages.h"
 #include "sim/practice/story.h"
@@ -586,6 +587,8 @@ void PracticeServer::PayForSharedWin(Caller& account) {
   if (stars == 0) return;
   if (!account.run->drops.empty()) ShowFinds(account, account.run->drops);
   WinStage(account, stars);
+  if (account.IsOnline()) return;  // its client shows the result
+  SendNews(account, text::Format("队友赢下了%s，你的奖励已经发放", {account.run->stage->name}));
 }
 
 // Stages end with this program. Whoever plays here leaves first, and so a duel is won by the other.

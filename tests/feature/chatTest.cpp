@@ -40,8 +40,8 @@ TEST_F(ChatTest, ALineReachesEverybodyAndShowsAsItWasTyped) {
   Say("#c1234 #r[m5]好");
   EXPECT_FALSE(uiMgr().IsUiShow("ChatMainView"));
   Both(1);
-  EXPECT_THAT(Texts(), Contains("旅人：＃c1234 ＃r［m5]好"));
-  EXPECT_THAT(Heard(veteran, 1), Contains("＃c1234 ＃r［m5]好"));
+  EXPECT_THAT(Texts(), Contains("旅人：＃c1234 ＃r［m5］好"));
+  EXPECT_THAT(Heard(veteran, 1), Contains("＃c1234 ＃r［m5］好"));
   EXPECT_THAT(veteran.errors, IsEmpty());
 }
 
