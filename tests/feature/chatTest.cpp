@@ -148,6 +148,13 @@ TEST_F(ChatTest, AChannelKeepsItsNewestLines) {
   EXPECT_THAT(texts, Contains("no 230"));
 }
 
+TEST_F(ChatTest, ALineOfBrokenCharactersHangsNobody) {
+  std::string line;
+  for (int i = 0; i < 40; ++i) line += "\xff中中";
+  serverMessages().Handle("c_public_chat", {1, 7, "ben", 0, 3, 0, line, ""});
+  EXPECT_TRUE(Shows("ben："));
+}
+
 TEST_F(ChatTest, TheSystemHasNoCard) {
   serverMessages().Handle("c_public_chat", {7, 0, "", 0, 0, 0, "维护通知", ""});
   ChatMgr().Open(7);
