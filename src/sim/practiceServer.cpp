@@ -359,8 +359,12 @@ void PracticeServer::FinishEnter(Session& session) {
 void PracticeServer::OpenAccount(const std::string& name) {
   const Value sample = Cfg()["Roles"_n][std::string_view(name)];
   Table role = table::clone(sample);
-  std::string own = name;
-  for (int i = 2; !sample && IsNameTaken(own); ++i) own = name + std::to_string(i);
+  constexpr int kMostShown = 14;  // a Chinese character counts 2
+  std::string own = text::utf8fit(name, kMostShown);
+  for (int i = 2; !sample && IsNameTaken(own); ++i) {
+    const std::string number = std::to_string(i);
+    own = text::utf8fit(name, kMostShown - static_cast<int>(number.size())) + number;
+  }
   if (!sample) role.Set("Name"_n, own);
   role.Set("Uid"_n, m_NextUid++);
   m_Accounts[name].role = MakePlayer(role);
