@@ -13,6 +13,7 @@
 #include "link/protocol.h"
 #include "record/objdata.h"
 #include "sim/practice/features.h"
+#include "sim/practice/friend/friend.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/stages.h"
 #include "sim/practice/story.h"
@@ -358,8 +359,12 @@ void PracticeServer::FinishEnter(Session& session) {
 void PracticeServer::OpenAccount(const std::string& name) {
   const Value sample = Cfg()["Roles"_n][std::string_view(name)];
   Table role = table::clone(sample);
-  std::string own = name;
-  for (int i = 2; !sample && IsNameTaken(own); ++i) own = name + std::to_string(i);
+  constexpr int kMostShown = 14;  // a Chinese character counts 2
+  std::string own = text::utf8fit(name, kMostShown);
+  for (int i = 2; !sample && IsNameTaken(own); ++i) {
+    const std::string number = std::to_string(i);
+    own = text::utf8fit(name, kMostShown - static_cast<int>(number.size())) + number;
+  }
   if (!sample) role.Set("Name"_n, own);
   role.Set("Uid"_n, m_NextUid++);
   m_Accounts[name].role = MakePlayer(role);
@@ -586,6 +591,8 @@ void PracticeServer::PayForSharedWin(Caller& account) {
   if (stars == 0) return;
   if (!account.run->drops.empty()) ShowFinds(account, account.run->drops);
   WinStage(account, stars);
+  if (account.IsOnline()) return;  // its client shows the result
+  SendNews(account, text::Format("队友赢下了%s，你的奖励已经发放", {account.run->stage->name}));
 }
 
 // Stages end with this program. Whoever plays here leaves first, and so a duel is won by the other.

@@ -70,7 +70,7 @@ TEST_F(TeamTest, ATapOnACallForMatesLeadsIntoTheRoom) {
   Both(15);
   const Lines heard = mate.Texts();
   const auto call = std::ranges::find_if(
-      heard, [](const std::string& line) { return line.ends_with("点击加入]"); });
+      heard, [](const std::string& line) { return line.ends_with("点击加入］"); });
   ASSERT_NE(call, heard.end()) << testing::PrintToString(heard);
   mate.Tap(*call);
   Both(15);
@@ -284,6 +284,27 @@ TEST_F(TeamTest, AnInvitationStandsForAMinute) {
   EXPECT_TRUE(On(mate, [] { return uiMgr().IsUiShow("TeamView"); }));
   EXPECT_THAT(Texts(), Not(Contains("邀请")));  // who has come
   EXPECT_FALSE(On(mate, hasNotice));
+}
+
+TEST_F(TeamTest, NothingIsRefusedWhenBothLeaveAtOnce) {
+  OpenRoomForTwo();
+  for (Player* const player : {static_cast<Player*>(this), &mate}) player->Tap("离开队伍");
+  Both(15);
+  EXPECT_FALSE(Shows("队伍已解散") || mate.Shows("队伍已解散"));
+}
+
+TEST_F(TeamTest, AListThatIsNoLongerTrueIsShownAnewWithTheRefusal) {
+  uiMgr().ShowTeamListView();
+  Both(15);
+  Tap("创建队伍");
+  Both(15);
+  On(mate, [] { uiMgr().ShowTeamListView(); });
+  Both(15);
+  Tap("离开队伍");
+  Both(15);
+  mate.Tap("加入");
+  Both(15);
+  EXPECT_TRUE(mate.Shows("队伍已解散") && mate.Shows("还没有队伍"));
 }
 
 TEST_F(TeamTest, WhoInvitesInVainIsToldWhy) {

@@ -350,6 +350,7 @@ TEST_F(SharedStageTest, WhoClosesTheGameBeforeTheWinHasHisRewardAtTheNextLogin) 
   mate.TapEnter("veteran");
   Both(120);
   EXPECT_GT(away.Get("Money"), money);
+  EXPECT_TRUE(mate.Shows("队友赢下了双人擂台"));
 }
 
 TEST_F(SharedStageTest, WhoStaysRunsTheMonstersOfTheOneWhoLeaves) {
