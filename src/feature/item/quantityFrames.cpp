@@ -86,8 +86,9 @@ std::shared_ptr<Chooser> LetChoose(Chooser made) {
     chooser->Move((touch.x - touch.prevX) / Const().SCREEN_SCALE);
   });
   chooser->Set(chooser->count);
-  chooser->Place(chooser->track.placeOf(chooser->count, chooser->most));
-  if (chooser->count == chooser->least) view.Comp<ProgressBar>("AmoutProgress"_n).SetValue(0);
+  chooser->Place(chooser->count == chooser->least
+                     ? kFirstPlace
+                     : chooser->track.placeOf(chooser->count, chooser->most));
   return chooser;
 }
 
