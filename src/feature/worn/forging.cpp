@@ -34,7 +34,7 @@ void Forge::Recipe::Read(RowReader& in) {
 namespace {
 
 Goal GoalOf(int id, const Forge::Recipe& recipe) {
-  Goal goal{.text = recipe.Desc,
+  Goal goal{.text = recipe.ItemId->name,
             .rewards = {{recipe.ItemId.Int(), 1}},
             .state = Goal::kReady,
             .claim = Claims("s_item_forge"_n, {id}),

@@ -81,11 +81,7 @@ void clsEvaluate::StarAction() {
   Comp("Image18"_n).RunAction(action::Sequence(std::move(steps)));
 }
 
-// Where nothing else counts, the win is worth the one star.
-bool clsEvaluate::IsMet(int star) const {
-  if (m_Stage->StarText(1).empty()) return star == 1;
-  return std::ranges::count(m_ConditionList, star) > 0;
-}
+bool clsEvaluate::IsMet(int star) const { return std::ranges::count(m_ConditionList, star) > 0; }
 
 void clsEvaluate::InitUi() {
   constexpr int kBackFlash = 30021;
@@ -100,12 +96,9 @@ void clsEvaluate::InitUi() {
     label.SetColor(IsMet(star) ? kMet : kMissed);
     label.SetVisible(false);
   }
-  if (m_Stage->StarText(2).empty()) {  // the star of the win stands alone
-    const Vec2 middle = Comp("StarImage2"_n).GetPosition();
-    Comp("StarImage1"_n).SetPosition(middle.x, middle.y);
-    Show("StarImage1"_n, true);
-  }
-  if (m_Stage->StarText(1).empty()) {  // then the middle tells what has been achieved
+  const bool hasStars = !m_Stage->StarText(1).empty();
+  Show("Won"_n, !hasStars);
+  if (!hasStars) {  // then the middle tells what has been achieved
     SetText("StarLab2"_n, m_Stage->WinEventStr);
     Comp<Label>("StarLab2"_n).SetColor(kMet);
   }
