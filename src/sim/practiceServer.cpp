@@ -420,10 +420,14 @@ void PracticeServer::Reconnect(Session& session, double PtoCheck, const std::str
   session.Send("c_reconnect_flag"_n, {1});
   if (!me.m_HasEntered) return;  // its client goes on with the prologue, and enters after that
   if (!me.run || me.Shared()) return Play(session);
-  if (!me.run->uid) {  // that stage was the other program's, and this one may reuse its number
+  // That stage was the other program's, and this one may reuse its number. Or the link broke on the
+  // way there, and nobody knows how far its client has come.
+  const bool isGone = !me.run->uid, isUnseen = !me.run->isSeen;
+  if (isGone || isUnseen) {
+    if (isUnseen) Raise(me, RunUnseen{});
     session.Send("c_stage_leave"_n, {std::exchange(me.run, {})->stage->id});
     Play(session);
-    return me.Refuse(Text("StageGone").Text());
+    return isGone ? me.Refuse(Text("StageGone").Text()) : void();
   }
   Raise(me, SeenAnew{});
   session.state = Session::State::Playing;
