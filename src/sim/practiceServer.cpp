@@ -54,7 +54,7 @@ PracticeServer::~PracticeServer() {
   m_File.reset();
 }
 
-int PracticeServer::Today() { return TimeMgr().GetRelaDayNo(Now(), Const::DAILY_HOUR); }
+int PracticeServer::Today() { return TimeMgr().GameDay(Now()); }
 
 // ---- Connections
 

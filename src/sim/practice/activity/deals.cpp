@@ -8,7 +8,6 @@
 #include <optional>
 #include <utility>
 
-#include "base/const.h"
 #include "base/timeMgr.h"
 #include "feature/activity/activityRows.h"
 #include "feature/activity/schedule.h"
@@ -96,7 +95,7 @@ bool PageTurn::IsPayable(const Deal& deal, double have) const {
   const bool isGold = deal.Counts == "GetRechargeGold"_n;
   const bool isMoney = deal.Counts == "GetRechargeMoney"_n;
   if (page.id <= DealPage::kFirstPay || !page.Sort || !(isGold || isMoney)) return true;
-  const int days = TimeMgr().GetRelaDayNo(kept.end, Const::DAILY_HOUR) - PracticeServer::Today();
+  const int days = TimeMgr().GameDay(kept.end) - PracticeServer::Today();
   return deal.Need - have <= (isGold ? MostGold(me, days) : MostYuan(me, days));
 }
 
