@@ -12,7 +12,7 @@ double WrittenTime(RowReader& in, Name field) {
   in.Required(field, written);
   std::tm parsed{};
   std::istringstream text(written);
-  if (!(text >> std::get_time(&parsed, "%Y-%m-%d %H:%M:%S"))) {
+  if (!written.empty() && !(text >> std::get_time(&parsed, "%Y-%m-%d %H:%M:%S"))) {
     in.Complain(field, "no time as 2026-12-20 05:00:00: " + written);
   }
   return static_cast<double>(host().time.FromLocal(parsed));

@@ -4,7 +4,6 @@
 #include <set>
 
 #include "base/client.h"
-#include "base/const.h"
 #include "base/messages.h"
 #include "base/timeMgr.h"
 #include "core/text.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/client.h"
-#include "base/const.h"
 #include "base/extension/sdk.h"
 #include "base/messages.h"
 #include "base/setting.h"

@@ -1,7 +1,6 @@
 #include "feature/pay/cards.h"
 
 #include <algorithm>
-#include <optional>
 
 #include "base/client.h"
 #include "base/messages.h"
@@ -85,10 +84,9 @@ Cards::Cards() {
 int Cards::DaysLeft(int id, const Card& card) const {
   const MonthCardRow* const row = MonthCardRow::kTable.Find(id);
   if (!row) return 0;
-  return id == MonthCardRow::kEndless ? 1
-                                      : std::max(row->Days * card.Times - TimeMgr().GameDay() +
-                                                     TimeMgr().GameDay(card.BuyTime),
-                                                 0);
+  if (id == MonthCardRow::kEndless) return 1;
+  const int past = TimeMgr().GameDay() - TimeMgr().GameDay(card.BuyTime);
+  return std::max(row->Days * card.Times - past, 0);
 }
 
 std::vector<int> Cards::GetDueCards() const {
