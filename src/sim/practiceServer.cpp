@@ -55,7 +55,7 @@ PracticeServer::~PracticeServer() {
   m_File.reset();
 }
 
-int PracticeServer::Today() { return TimeMgr().GetRelaDayNo(Now(), Const::DAILY_HOUR); }
+int PracticeServer::Today() { return TimeMgr().GameDay(Now()); }
 
 // ---- Connections
 

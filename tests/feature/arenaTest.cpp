@@ -113,9 +113,7 @@ using ArenaOfTwoTest = SharedStageTest;
 // Both are offered the same; the other is the faster one.
 TEST_F(ArenaOfTwoTest, WhoseRankHasChangedHandsIsNotFought) {
   LogInBoth();
-  for (Player* const player : {static_cast<Player*>(this), &mate}) {
-    On(*player, [] { uiMgr().ShowAthleticsView(); });
-  }
+  OnBoth([] { uiMgr().ShowAthleticsView(); });
   Both(15);
   mate.Tap("挑战");
   ASSERT_TRUE(BothUntil([&] {

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/client.h"
-#include "base/const.h"
 #include "base/extension/sdk.h"
 #include "base/messages.h"
 #include "base/setting.h"
@@ -157,8 +156,7 @@ void SevenDay::TakeLoginReward(int Day) {
 int SevenDay::GetSevenCurDay() {
   const Schedule::Activity* const event = schedule().GetActivityDataBySort(Schedule::kSevenDays);
   if (!event || !event->IsRunning()) return 0;
-  const auto dayOf = [](double time) { return TimeMgr().GetRelaDayNo(time, Const::DAILY_HOUR); };
-  return dayOf(TimeMgr().GetTime()) - dayOf(event->BeginTime) + 1;
+  return TimeMgr().GameDay() - TimeMgr().GameDay(event->BeginTime) + 1;
 }
 
 const SevenEdition& SevenDay::Edition() {

@@ -2,7 +2,6 @@
 
 #include "base/row/rowReader.h"
 #include "core/text.h"
-#include "feature/growth/stepView.h"
 #include "feature/item/itemFrames.h"
 #include "feature/worn/bullets.h"
 #include "feature/worn/forgingRows.h"
