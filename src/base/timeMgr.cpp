@@ -87,11 +87,15 @@ int clsTimeMgr::GetRelaDayNo(std::optional<double> time, int hour) const {
   return static_cast<int>(std::floor(distance / kDay)) + 1;
 }
 
+int clsTimeMgr::GameDay(std::optional<double> time) const {
+  return GetRelaDayNo(time, Const::DAILY_HOUR);
+}
+
 int clsTimeMgr::GetPassCreateTime() const {
   const Ref<clsCoreObj> hero = UserHub().GetHeroUserData();
   if (!hero) return 0;
   const double created = hero->GetByName("CreateTime"_n).Number();
-  return GetRelaDayNo({}, Const::DAILY_HOUR) - GetRelaDayNo(created, Const::DAILY_HOUR) + 1;
+  return GameDay() - GameDay(created) + 1;
 }
 
 int clsTimeMgr::GetPassOpenSerTime() const {

@@ -39,6 +39,7 @@ class clsTimeMgr : public clsCoreObj, public Module {
   int GetPassOpenSerTime() const;  // calendar days since the server opened
   // Number of the day that contains `time` (none: now), for days that begin at `hour`.
   int GetRelaDayNo(std::optional<double> time = {}, int hour = 0) const;
+  int GameDay(std::optional<double> time = {}) const;  // the same for game days
 
   // Between which hours of the day the time realm pays double, as always or in a time of plenty.
   static std::pair<int, int> SecretDoubleHours(bool isLonger);

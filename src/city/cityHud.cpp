@@ -265,10 +265,9 @@ void clsCityHud::ShowClock() {
 
 // Daily features are looked at anew when a game day begins.
 void clsCityHud::WatchDay() {
-  const auto today = [] { return TimeMgr().GetRelaDayNo({}, Const::DAILY_HOUR); };
-  m_OldDay = today();
-  CreateTimer("UpdateTime"_n, Const::FPS_TIME, true, [this, today] {
-    const int day = today();
+  m_OldDay = TimeMgr().GameDay();
+  CreateTimer("UpdateTime"_n, Const::FPS_TIME, true, [this] {
+    const int day = TimeMgr().GameDay();
     if (std::exchange(m_OldDay, day) != day) UserHub().DispatchEvent("ChangeDayNum"_n);
   });
 }

@@ -117,4 +117,10 @@ std::string utf8sub(std::string_view text, int firstCharacter, int count) {
   return std::string(text.substr(0, Reach(text, count)));
 }
 
+std::string utf8fit(std::string_view text, int most) {
+  std::string fitting = utf8sub(text, 1, most);
+  while (utf8length(fitting, true) > most) fitting = utf8sub(text, 1, utf8length(fitting) - 1);
+  return fitting;
+}
+
 }  // namespace text

@@ -34,6 +34,7 @@ int len_utf8(std::string_view text);  // characters
 // Characters. Names are checked with `countWide`: all but ASCII characters then count 2.
 int utf8length(std::string_view text, bool countWide = false);
 std::string utf8sub(std::string_view text, int firstCharacter, int count);
+std::string utf8fit(std::string_view text, int most);  // as much as is no longer, counted wide
 
 // Fills a pattern from a table or of our own: %d %i %u %x %X %o %c %f %e %g %s %% with the flags,
 // width and precision of C. Surplus arguments are ignored, missing ones are written as an empty

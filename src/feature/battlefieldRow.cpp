@@ -52,11 +52,8 @@ const DuelTierRow& DuelTierRow::For(double score) {
 void DuelSeasonRow::Read(RowReader& in) {
   in.Key(id);
   REQUIRED_FIELDS(in, name, StartTime, EndTime);
-  WrittenTime from, to;
-  in.Field("StartTime", from);
-  in.Field("EndTime", to);
-  start = from.seconds;
-  end = to.seconds;
+  start = WrittenTime(in, "StartTime");
+  end = WrittenTime(in, "EndTime");
   if (end < start) in.Complain("it ends before it begins");
   in.CheckLater([id = id, start = start] {
     const DuelSeasonRow* const last = kTable.Find(id - 1);

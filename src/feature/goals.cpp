@@ -4,7 +4,6 @@
 #include <cmath>
 #include <utility>
 
-#include "base/const.h"
 #include "base/timeMgr.h"
 #include "combat/battle/hud/hudWidgets.h"
 #include "combat/battle/statistics/damageMeter.h"

@@ -103,7 +103,8 @@ void clsMessageMgr::ShowMessage(const std::string& MessageMsg, int style,
     case kCombatInfo: return prompt->AddCombatInfoBar(MessageMsg);
     case kTeamReport: return prompt->AddTeamReportMsg(MessageMsg, extra.AsName());
     case kMarquee: return prompt->AddMarqueeMsg(MessageMsg, extra.Int(1));
-    case kBareToast: return prompt->AddPrompt(MessageMsg, true);
+    case kBareToast:  // over a window it could not be read without its plate
+      return prompt->AddPrompt(MessageMsg, sceneMgr().IsCombatScene());
     case kSuggestRestart: return AskForRestart(*prompt, MessageMsg, false);
     case kDemandRestart: return AskForRestart(*prompt, MessageMsg, true);
   }

@@ -11,6 +11,7 @@
 #include "combat/battle/stage/leave.h"
 #include "combat/battle/stage/stage.h"
 #include "combat/services.h"
+#include "core/text.h"
 #include "record/userMgr.h"
 #include "screen/scene/services.h"
 #include "sim/simScene.h"
@@ -43,6 +44,8 @@ void LocalStage::BeginPart(SimScene& scene, int SceneId, int Level) {
   const SceneFile& file = SceneFile::kTable.At(SceneId);
   const auto& parts = m_Row.SrcIds;
   m_PartIndex = std::ranges::find(parts, Id<SceneFile>(SceneId)) - parts.begin();
+  Assert(m_PartIndex < parts.size(),
+         text::Format("%d is no scene of stage %d", {SceneId, m_Row.id}));
   m_PartStart = m_FoughtFrames;
   m_ToldStart.reset();
 

@@ -13,6 +13,7 @@
 #include "link/protocol.h"
 #include "record/objdata.h"
 #include "sim/practice/features.h"
+#include "sim/practice/friend/friend.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/stages.h"
 #include "sim/practice/story.h"
@@ -54,7 +55,7 @@ PracticeServer::~PracticeServer() {
   m_File.reset();
 }
 
-int PracticeServer::Today() { return TimeMgr().GetRelaDayNo(Now(), Const::DAILY_HOUR); }
+int PracticeServer::Today() { return TimeMgr().GameDay(Now()); }
 
 // ---- Connections
 
@@ -358,8 +359,12 @@ void PracticeServer::FinishEnter(Session& session) {
 void PracticeServer::OpenAccount(const std::string& name) {
   const Value sample = Cfg()["Roles"_n][std::string_view(name)];
   Table role = table::clone(sample);
-  std::string own = name;
-  for (int i = 2; !sample && IsNameTaken(own); ++i) own = name + std::to_string(i);
+  constexpr int kMostShown = 14;  // a Chinese character counts 2
+  std::string own = text::utf8fit(name, kMostShown);
+  for (int i = 2; !sample && IsNameTaken(own); ++i) {
+    const std::string number = std::to_string(i);
+    own = text::utf8fit(name, kMostShown - static_cast<int>(number.size())) + number;
+  }
   if (!sample) role.Set("Name"_n, own);
   role.Set("Uid"_n, m_NextUid++);
   m_Accounts[name].role = MakePlayer(role);
@@ -415,10 +420,14 @@ void PracticeServer::Reconnect(Session& session, double PtoCheck, const std::str
   session.Send("c_reconnect_flag"_n, {1});
   if (!me.m_HasEntered) return;  // its client goes on with the prologue, and enters after that
   if (!me.run || me.Shared()) return Play(session);
-  if (!me.run->uid) {  // that stage was the other program's, and this one may reuse its number
+  // That stage was the other program's, and this one may reuse its number. Or the link broke on the
+  // way there, and nobody knows how far its client has come.
+  const bool isGone = !me.run->uid, isUnseen = !me.run->isSeen;
+  if (isGone || isUnseen) {
+    if (isUnseen) Raise(me, RunUnseen{});
     session.Send("c_stage_leave"_n, {std::exchange(me.run, {})->stage->id});
     Play(session);
-    return me.Refuse(Text("StageGone").Text());
+    return isGone ? me.Refuse(Text("StageGone").Text()) : void();
   }
   Raise(me, SeenAnew{});
   session.state = Session::State::Playing;
@@ -586,6 +595,8 @@ void PracticeServer::PayForSharedWin(Caller& account) {
   if (stars == 0) return;
   if (!account.run->drops.empty()) ShowFinds(account, account.run->drops);
   WinStage(account, stars);
+  if (account.IsOnline()) return;  // its client shows the result
+  SendNews(account, text::Format("队友赢下了%s，你的奖励已经发放", {account.run->stage->name}));
 }
 
 // Stages end with this program. Whoever plays here leaves first, and so a duel is won by the other.

@@ -113,6 +113,20 @@ TEST_F(BoardTest, AnOpponentWhomNobodyHasSeenIsStillThere) {
   EXPECT_EQ(Progress(), 3);
 }
 
+// The request has its answer, and the way into the fight is lost.
+TEST_F(BoardTest, WhoLosesTheLinkOnTheWayToAnOpponentMeetsHimAgain) {
+  OpenBoxes(3);
+  for (const char* const last : {"c_explore_fight", "c_enter_place", "c_stage_enter"}) {
+    SCOPED_TRACE(last);
+    Explore();
+    ASSERT_TRUE(Has("挑战"));
+    CutAt(last, false, [this] { Tap("挑战"); });
+    ASSERT_TRUE(Until([] { return sceneMgr().IsCurScene("ExplorePlayScene") && global().Hero; }));
+    Seconds(1);
+    EXPECT_EQ(Progress(), 3);
+  }
+}
+
 TEST_F(BoardTest, WhoComesBackGoesOnWhereHeWas) {
   OpenBoxes(2);
   networkMgr().SendPto("s_leave_explore_scence", {"c_leave_explore_scence"});

@@ -409,7 +409,7 @@ TEST_F(CityTest, ANameOfSixCharactersIsTakenAsItIsTyped) {
   enter("#r[t9]");
   EXPECT_FALSE(Shows("请为自己起名"));
   EXPECT_EQ(UserMgr().GetHeroName(), "#r[t9]");
-  EXPECT_GE(std::ranges::count(Texts(), "＃r［t9]"), 2);  // on the screen and above the hero
+  EXPECT_GE(std::ranges::count(Texts(), "＃r［t9］"), 2);  // on the screen and above the hero
   EXPECT_FALSE(popupMgr().ExsitPopup());
 }
 

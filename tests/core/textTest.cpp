@@ -44,6 +44,10 @@ TEST(Text, CountsAndCutsCharacters) {
   EXPECT_EQ(text::utf8sub(name, 2, 2), "城门");
   EXPECT_EQ(text::utf8sub(name, 4, 9), "a");
   EXPECT_EQ(text::utf8sub(name, 9, 1), "");
+  for (const auto& [most, fitting] :
+       {std::pair(7, "主城门a"), {6, "主城门"}, {5, "主城"}, {1, ""}, {0, ""}}) {
+    EXPECT_EQ(text::utf8fit(name, most), fitting);
+  }
   EXPECT_THAT(text::getword(name, 4), Pair("城", 3));
   EXPECT_THAT(text::getword("\xFFz", 1), Pair("\xFF", 1));
 }

@@ -99,12 +99,10 @@ TEST_F(AdventureTest, WhoIsInvitedComesAlongAndIsThankedToo) {
   Tap("出击");
   Both(15);
   mate.Tap("同意");
-  ASSERT_TRUE(BothUntil([&] { return IsIn() && On(mate, IsIn); }));
+  ASSERT_TRUE(AreBoth(IsIn));
   const double before = On(mate, [=] { return Fragments(companion); });
-  for (Player* const player : {static_cast<Player*>(this), &mate}) {
-    On(*player, [] { AsPlayer(HeroFighter())->EnableAutoFight(true); });
-  }
-  ASSERT_TRUE(BothUntil([&] { return IsDecided() && On(mate, IsDecided); }, 300 * 30));
+  OnBoth([] { AsPlayer(HeroFighter())->EnableAutoFight(true); });
+  ASSERT_TRUE(AreBoth(IsDecided, 300 * 30));
   Both(15);
   EXPECT_EQ(stage::InstMgr().run.end.IsWon(), true);
   EXPECT_EQ(On(mate, [=] { return Fragments(companion); }),

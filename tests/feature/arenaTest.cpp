@@ -79,10 +79,13 @@ TEST_F(ArenaTest, AWinAgainstAChosenRankTakesIt) {
 TEST_F(ArenaTest, ADuelThatNobodyHasSeenTakesNoTry) {
   UseCable();
   OpenView();
-  CutAt("c_arena_fight", true, [this] { Tap("挑战"); });
-  uiMgr().ShowAthleticsView();
-  Seconds(0.5);
-  EXPECT_TRUE(Shows("剩余挑战：10次"));
+  for (const bool isHalf : {true, false}) {  // or only the way there is lost
+    CutAt("c_arena_fight", isHalf, [this] { Tap("挑战"); });
+    EXPECT_TRUE(sceneMgr().IsMainScene());
+    uiMgr().ShowAthleticsView();
+    Seconds(0.5);
+    EXPECT_TRUE(Shows("剩余挑战：10次"));
+  }
 }
 
 TEST_F(ArenaTest, ADuelThatWasLeftIsReportedAsLost) {
@@ -110,9 +113,7 @@ using ArenaOfTwoTest = SharedStageTest;
 // Both are offered the same; the other is the faster one.
 TEST_F(ArenaOfTwoTest, WhoseRankHasChangedHandsIsNotFought) {
   LogInBoth();
-  for (Player* const player : {static_cast<Player*>(this), &mate}) {
-    On(*player, [] { uiMgr().ShowAthleticsView(); });
-  }
+  OnBoth([] { uiMgr().ShowAthleticsView(); });
   Both(15);
   mate.Tap("挑战");
   ASSERT_TRUE(BothUntil([&] {

@@ -40,8 +40,8 @@ TEST_F(ChatTest, ALineReachesEverybodyAndShowsAsItWasTyped) {
   Say("#c1234 #r[m5]好");
   EXPECT_FALSE(uiMgr().IsUiShow("ChatMainView"));
   Both(1);
-  EXPECT_THAT(Texts(), Contains("旅人：＃c1234 ＃r［m5]好"));
-  EXPECT_THAT(Heard(veteran, 1), Contains("＃c1234 ＃r［m5]好"));
+  EXPECT_THAT(Texts(), Contains("旅人：＃c1234 ＃r［m5］好"));
+  EXPECT_THAT(Heard(veteran, 1), Contains("＃c1234 ＃r［m5］好"));
   EXPECT_THAT(veteran.errors, IsEmpty());
 }
 
@@ -146,6 +146,13 @@ TEST_F(ChatTest, AChannelKeepsItsNewestLines) {
   const Lines texts = Heard(*this, 1);
   EXPECT_EQ(std::ranges::count(texts, "berta"), 200);
   EXPECT_THAT(texts, Contains("no 230"));
+}
+
+TEST_F(ChatTest, ALineOfBrokenCharactersHangsNobody) {
+  std::string line;
+  for (int i = 0; i < 40; ++i) line += "\xff中中";
+  serverMessages().Handle("c_public_chat", {1, 7, "ben", 0, 3, 0, line, ""});
+  EXPECT_TRUE(Shows("ben："));
 }
 
 TEST_F(ChatTest, TheSystemHasNoCard) {

@@ -43,7 +43,7 @@ class ChristmasTest : public SharedStageTest {
     Tap("出击");
     Both(15);
     mate.Tap("同意");
-    ASSERT_TRUE(BothUntil([&] { return IsIn() && On(mate, IsIn); }));
+    ASSERT_TRUE(AreBoth(IsIn));
   }
 };
 
@@ -53,16 +53,12 @@ TEST_F(ChristmasTest, WhoStandsAloneAtTheEndHasTheDinnerAndThenRests) {
   Begin();
   const double before = Emblems(), theirs = On(mate, Emblems);
   On(mate, [] { Lose(UserMgr().HEROUID, 1e9); });
-  ASSERT_TRUE(BothUntil([&] { return IsDecided() && On(mate, IsDecided); }, 40 * 30));
+  ASSERT_TRUE(AreBoth(IsDecided, 40 * 30));
   EXPECT_EQ(stage::InstMgr().run.end.IsWon(), true);
   EXPECT_EQ(Emblems(), before + 6);
   EXPECT_EQ(On(mate, Emblems), theirs);
 
-  for (Player* const player : {static_cast<Player*>(this), &mate}) {
-    On(*player, [] { stage::Leave(stage::LeaveFrom::Stars); });
-  }
-  const auto isBack = [] { return sceneMgr().IsMainScene() && uiMgr().IsUiShow("TeamView"); };
-  ASSERT_TRUE(BothUntil([&] { return isBack() && On(mate, isBack); }));
+  ReturnToRoom();
   Both(15);
   mate.Tap("准备");
   Both(15);
@@ -83,7 +79,7 @@ TEST_F(ChristmasTest, ALinkThatBreaksInTheFightAndAtItsEndCostsNothing) {
     frame.resize(frame.size() / 2);
     return true;
   };
-  ASSERT_TRUE(BothUntil([&] { return IsDecided() && On(mate, IsDecided); }, 40 * 30));
+  ASSERT_TRUE(AreBoth(IsDecided, 40 * 30));
   EXPECT_EQ(Emblems(), before + 4);
   EXPECT_EQ(On(mate, Emblems), theirs + 4);
   ASSERT_TRUE(BothUntil([&] { return Shows("点击打开") && mate.Shows("点击打开"); }));

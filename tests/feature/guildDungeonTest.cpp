@@ -53,19 +53,13 @@ TEST_F(GuildDungeonTest, ATeamThatWinsADifficultyIsPaidAndOpensTheNext) {
   Tap("出击");
   Both(15);
   mate.Tap("同意");
-  ASSERT_TRUE(BothUntil([&] { return IsIn() && On(mate, IsIn); }));
+  ASSERT_TRUE(AreBoth(IsIn));
   const double before = Tokens(), theirs = On(mate, Tokens);
-  for (Player* const player : {static_cast<Player*>(this), &mate}) {
-    On(*player, [] { AsPlayer(HeroFighter())->EnableAutoFight(true); });
-  }
-  ASSERT_TRUE(BothUntil([&] { return IsDecided() && On(mate, IsDecided); }, 300 * 30));
+  OnBoth([] { AsPlayer(HeroFighter())->EnableAutoFight(true); });
+  ASSERT_TRUE(AreBoth(IsDecided, 300 * 30));
   EXPECT_EQ(Tokens(), before + PrizeOf(1));
   EXPECT_EQ(On(mate, Tokens), theirs + PrizeOf(1));
-  for (Player* const player : {static_cast<Player*>(this), &mate}) {
-    On(*player, [] { stage::Leave(stage::LeaveFrom::Stars); });
-  }
-  ASSERT_TRUE(BothUntil([] { return sceneMgr().IsMainScene(); }));
-  EXPECT_TRUE(BothUntil([] { return uiMgr().IsUiShow("TeamView"); }));
+  ReturnToRoom();
   Both(15);
   EXPECT_EQ(TeamMgr().GetStageId(), GuildDungeonRow::StageAt({1, 2}));
   uiMgr().CloseAllUi();

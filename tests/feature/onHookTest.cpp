@@ -76,6 +76,9 @@ TEST_F(OnHookTest, ItGoesOnByItselfUntilTheDaysWinsAreUsedUp) {
   Seconds(3);
   EXPECT_EQ(Held().money - second.money, second.money - first.money);
   EXPECT_TRUE(Shows("今日次数已用完"));
+  client.host.Inject(input::KeyInput{Const::VK_ENTER, true});  // which opens the chat in a fight
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("今日次数已用完"));
   for_caller().Send("s_start_onhookstage", {1});
   Seconds(15);
   EXPECT_EQ(stage::InstMgr().run.end.IsWon(), true);  // still the same

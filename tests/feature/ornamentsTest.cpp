@@ -59,6 +59,19 @@ TEST_F(OrnamentsTest, AFinerPieceHasMoreLinesWhichAllWhoFightFeel) {
   EXPECT_EQ(Power(), power);
 }
 
+TEST_F(OrnamentsTest, WhatAPieceIsToldToBeWorthIsWhatTheHeroGains) {
+  const double power = Power();
+  uiMgr().Show("FactoryView");
+  Seconds(0.5);
+  Tap("卸下");
+  Seconds(0.5);
+  const double lost = power - Power();
+  ASSERT_GT(lost, 0);
+  const auto isTold = [&](int off) { return Shows(text::Format("战斗力 +%d", {lost + off})); };
+  EXPECT_TRUE(isTold(-1) || isTold(0) || isTold(1));  // each companion's power is a whole number
+  EXPECT_TRUE(Shows("饰品战斗力 0"));
+}
+
 TEST_F(OrnamentsTest, TheFurnaceTakesOnlyWhatNobodyWearsOrHasLocked) {
   const double worn = Find(kRing + kPurple), locked = Find(kRing + kPurple);
   const double spare = Find(kRing + kPurple), plain = Find(kNecklace + kGreen);

@@ -243,6 +243,11 @@ TEST_F(PayTest, TheFundIsSoldOnceAndPaysByLevelAndForAllBuyers) {
 
 TEST_F(PayTest, NobodySeesASumThatHeCouldNotReachInTime) {
   LogIn("level15");
+  Open("SevenActivityView", "每日特惠");
+  EXPECT_TRUE(Shows("需VIP2"));  // for which he has just enough
+  AddYuan(Account(), -1);
+  Seconds(0.3);
+  EXPECT_FALSE(Shows("需VIP2"));
   Open("WelfareView", "累计充值");
   EXPECT_TRUE(Shows("累计储值880钻石"));
   EXPECT_FALSE(Shows("累计储值4000钻石"));

@@ -49,22 +49,16 @@ class RealmTest : public SharedStageTest {
     Tap("出击");
     Both(15);
     mate.Tap("同意");
-    EXPECT_TRUE(BothUntil([&] { return IsInRealm() && On(mate, IsInRealm); }));
+    EXPECT_TRUE(AreBoth(IsInRealm));
     Both(5);  // before a companion strikes
     const double health = Chief()->GetHp();
     EXPECT_EQ(health, Chief()->GetMaxHp());
     EXPECT_EQ(health, On(mate, [] { return Chief()->GetMaxHp(); }));
-    for (Player* const player : {static_cast<Player*>(this), &mate}) {
-      On(*player, [] { AsPlayer(HeroFighter())->EnableAutoFight(true); });
-    }
-    EXPECT_TRUE(BothUntil([&] { return IsDecided() && On(mate, IsDecided); }, 120 * 30));
+    OnBoth([] { AsPlayer(HeroFighter())->EnableAutoFight(true); });
+    EXPECT_TRUE(AreBoth(IsDecided, 120 * 30));
     EXPECT_EQ(stage::InstMgr().run.end.IsWon(), true);
     if (waitsForBoxes) OpenBoxes();
-    for (Player* const player : {static_cast<Player*>(this), &mate}) {
-      On(*player, [] { stage::Leave(stage::LeaveFrom::Stars); });
-    }
-    const auto isBack = [] { return sceneMgr().IsMainScene() && uiMgr().IsUiShow("TeamView"); };
-    EXPECT_TRUE(BothUntil([&] { return isBack() && On(mate, isBack); }));
+    ReturnToRoom();
     Both(15);
     return health;
   }

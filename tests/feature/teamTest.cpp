@@ -40,14 +40,10 @@ TEST_F(TeamTest, ARoomLeadsTwoIntoTheFightAndTakesThemBack) {
   EXPECT_TRUE(mate.Shows("旅人"));
   CallToArms();
   mate.Tap("同意");
-  ASSERT_TRUE(BothUntil([&] { return IsIn() && On(mate, IsIn); }));
+  ASSERT_TRUE(AreBoth(IsIn));
   EXPECT_THAT(Present(), Contains("老兵"));
   ExpectWinForBoth();
-  for (Player* const player : {static_cast<Player*>(this), &mate}) {
-    On(*player, [] { stage::Leave(stage::LeaveFrom::Stars); });
-  }
-  const auto isBack = [] { return sceneMgr().IsMainScene() && uiMgr().IsUiShow("TeamView"); };
-  EXPECT_TRUE(BothUntil([&] { return isBack() && On(mate, isBack); }));
+  ReturnToRoom();
   EXPECT_EQ(TeamMgr().GetMemberUids().size(), 2u);
 
   On(mate, [] { TeamMgr().LeaveTeam(); });
@@ -70,7 +66,7 @@ TEST_F(TeamTest, ATapOnACallForMatesLeadsIntoTheRoom) {
   Both(15);
   const Lines heard = mate.Texts();
   const auto call = std::ranges::find_if(
-      heard, [](const std::string& line) { return line.ends_with("点击加入]"); });
+      heard, [](const std::string& line) { return line.ends_with("点击加入］"); });
   ASSERT_NE(call, heard.end()) << testing::PrintToString(heard);
   mate.Tap(*call);
   Both(15);
@@ -82,7 +78,7 @@ TEST_F(TeamTest, WhoClosesTheGameInTheFightComesBackIntoIt) {
   OpenRoomForTwo();
   CallToArms();
   mate.Tap("同意");
-  ASSERT_TRUE(BothUntil([&] { return IsIn() && On(mate, IsIn); }));
+  ASSERT_TRUE(AreBoth(IsIn));
   On(mate, [] { for_maker().Call("c_close_connection", {"已注销"}); });
   Both(60);
   EXPECT_EQ(TeamMgr().GetMemberUids().size(), 1u);
@@ -91,18 +87,14 @@ TEST_F(TeamTest, WhoClosesTheGameInTheFightComesBackIntoIt) {
   EXPECT_FALSE(On(mate, [] { return uiMgr().IsUiShow("TeamView"); }));
   EXPECT_EQ(TeamMgr().GetMemberUids().size(), 2u);
   ExpectWinForBoth();
-  for (Player* const player : {static_cast<Player*>(this), &mate}) {
-    On(*player, [] { stage::Leave(stage::LeaveFrom::Stars); });
-  }
-  const auto isBack = [] { return sceneMgr().IsMainScene() && uiMgr().IsUiShow("TeamView"); };
-  EXPECT_TRUE(BothUntil([&] { return isBack() && On(mate, isBack); }));
+  ReturnToRoom();
 }
 
 TEST_F(TeamTest, WhoGivesUpIsToldThatHeLeavesTheOthers) {
   OpenRoomForTwo();
   CallToArms();
   mate.Tap("同意");
-  ASSERT_TRUE(BothUntil([&] { return IsIn() && On(mate, IsIn); }));
+  ASSERT_TRUE(AreBoth(IsIn));
   On(mate, [] { CurBattle()->frames().ShowExitFrame(); });
   Both(30);
   mate.Tap("退出关卡");
@@ -146,7 +138,7 @@ TEST_F(TeamTest, WhoIsReadyComesAlongWithoutAnAnswer) {
   OpenRoomForTwo();
   CallToArms();
   EXPECT_TRUE(Shows("等待同意") && mate.Shows("是否同意"));
-  EXPECT_TRUE(BothUntil([&] { return IsIn() && On(mate, IsIn); }));
+  EXPECT_TRUE(AreBoth(IsIn));
 }
 
 TEST_F(TeamTest, ALineInTheRoomStaysThere) {
@@ -178,7 +170,7 @@ TEST_F(TeamTest, NewsOfTheRoomEndNoCallThatStillHolds) {
   for_maker().Call("c_room_refresh", {1, +STAGE_STORY_TYPE, kRing, "晨练", UserMgr().HEROUID,
                                       Table(), 0, 0, 0, 1, members, Table(), 0});
   mate.Tap("同意");
-  EXPECT_TRUE(BothUntil([&] { return IsIn() && On(mate, IsIn); }));
+  EXPECT_TRUE(AreBoth(IsIn));
 }
 
 TEST_F(TeamTest, ARefusalIsNamedAndNobodyEnters) {
@@ -286,10 +278,29 @@ TEST_F(TeamTest, AnInvitationStandsForAMinute) {
   EXPECT_FALSE(On(mate, hasNotice));
 }
 
+TEST_F(TeamTest, NothingIsRefusedWhenBothLeaveAtOnce) {
+  OpenRoomForTwo();
+  for (Player* const player : {static_cast<Player*>(this), &mate}) player->Tap("离开队伍");
+  Both(15);
+  EXPECT_FALSE(Shows("队伍已解散") || mate.Shows("队伍已解散"));
+}
+
+TEST_F(TeamTest, AListThatIsNoLongerTrueIsShownAnewWithTheRefusal) {
+  uiMgr().ShowTeamListView();
+  Both(15);
+  Tap("创建队伍");
+  Both(15);
+  On(mate, [] { uiMgr().ShowTeamListView(); });
+  Both(15);
+  Tap("离开队伍");
+  Both(15);
+  mate.Tap("加入");
+  Both(15);
+  EXPECT_TRUE(mate.Shows("队伍已解散") && mate.Shows("还没有队伍"));
+}
+
 TEST_F(TeamTest, WhoInvitesInVainIsToldWhy) {
-  for (Player* const player : {static_cast<Player*>(this), &mate}) {
-    On(*player, [] { for_caller().Send("s_create_room", {kRing, "", 0, 0, 1}); });
-  }
+  OnBoth([] { for_caller().Send("s_create_room", {kRing, "", 0, 0, 1}); });
   Both(15);
   for_caller().Send("s_invite_player", {On(mate, [] { return UserMgr().HEROUID; })});
   Both(15);
@@ -372,9 +383,7 @@ TEST_F(TeamTest, ASearchEndsWithItsLink) {
 }
 
 TEST_F(TeamTest, WhoSearchesMeetsWhoOpensARoom) {
-  for (Player* const player : {static_cast<Player*>(this), &mate}) {
-    On(*player, [] { uiMgr().ShowTeamListView(); });
-  }
+  OnBoth([] { uiMgr().ShowTeamListView(); });
   Both(15);
   mate.Tap("快速匹配");
   Both(15);

@@ -17,9 +17,6 @@ class FactionDuelTest : public SharedStageTest {
   static void Ask(Name request, const std::vector<Value>& fields = {}) {
     for_caller().Send(request, Args(fields));
   }
-  bool AreBoth(bool (*holds)()) {
-    return BothUntil([&] { return holds() && On(mate, holds); }, 30 * 30);
-  }
   // Into the lobby, until the battle begins.
   void EnterBoth(int theirSide = Factions::DemonFactionID) {
     LogInBoth("level30", "veteran");

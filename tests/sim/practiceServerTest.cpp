@@ -152,6 +152,18 @@ TEST_F(PracticeTest, AnAccountKeepsItsPasswordAndPlaysInOnePlace) {
   EXPECT_TRUE(Shows("别处登录"));
 }
 
+TEST_F(PracticeTest, ANewRoleHasANameThatFitsAndIsItsOwn) {
+  for (const char* const account : {"春眠不觉晓处处", "春眠不觉晓处处闻啼鸟", "春眠不觉晓处处闻"}) {
+    practiceServer().OpenAccount(account);
+  }
+  Lines names;
+  for (const auto& [account, role] : practiceServer().Accounts()) {
+    names.push_back(role.role["Name"].ToText());
+  }
+  EXPECT_THAT(names,
+              testing::UnorderedElementsAre("春眠不觉晓处处", "春眠不觉晓处2", "春眠不觉晓处3"));
+}
+
 TEST_F(PracticeTest, WhatTheDeviceRemembersOfAnAccountIsItsOwnInEveryRun) {
   LogIn("anna");
   SystemUtils().SetAccountValue("hint", 1);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/const.h"
+#include "combat/battle/stage/leave.h"
 #include "combat/battle/statistics/combatDataComp.h"
 #include "combat/fighter/fighter.h"
 #include "combat/fighter/roster.h"
@@ -42,6 +43,14 @@ class SharedStageTest : public StageTest {
   bool BothUntil(Holds holds, int most = 600) {
     for (int frame = 0; frame < most && !holds(); ++frame) Both(1);
     return holds();
+  }
+  template <class Step>
+  void OnBoth(Step step) {
+    for (Player* const player : {static_cast<Player*>(this), &mate}) On(*player, step);
+  }
+  template <class Holds>
+  bool AreBoth(Holds holds, int most = 900) {
+    return BothUntil([&] { return holds() && On(mate, holds); }, most);
   }
 
   void LogInBoth(const std::string& mine = "guest", const std::string& theirs = "veteran") {
@@ -106,17 +115,13 @@ class SharedStageTest : public StageTest {
   }
   // Once all that is under way has arrived.
   void ExpectAgreement() {
-    for (Player* const player : {static_cast<Player*>(this), &mate}) {
-      On(*player, [] {
-        HeroFighter()->SetMoveCmd({});
-        CurBattle()->ai.StopAllAi();
-      });
-    }
+    OnBoth([] {
+      HeroFighter()->SetMoveCmd({});
+      CurBattle()->ai.StopAllAi();
+    });
     Both(120);
     EXPECT_EQ(Standing(), On(mate, Standing));
-    for (Player* const player : {static_cast<Player*>(this), &mate}) {
-      On(*player, [] { CurBattle()->ai.ResumeAllAi(); });
-    }
+    OnBoth([] { CurBattle()->ai.ResumeAllAi(); });
   }
   void ExpectWinForBoth() {
     ASSERT_TRUE(FightUntil([&] { return IsDecided() && On(mate, IsDecided); }));
@@ -124,6 +129,11 @@ class SharedStageTest : public StageTest {
     EXPECT_EQ(On(mate, [] { return stage::InstMgr().run.end.IsWon(); }), true);
     EXPECT_THAT(Standing(), testing::SizeIs(4));  // each with a companion
     EXPECT_EQ(Standing(), On(mate, Standing));
+  }
+
+  void ReturnToRoom() {
+    OnBoth([] { stage::Leave(stage::LeaveFrom::Stars); });
+    EXPECT_TRUE(AreBoth([] { return sceneMgr().IsMainScene() && uiMgr().IsUiShow("TeamView"); }));
   }
 
   static void Lose(const Value& Uid, double amount) {

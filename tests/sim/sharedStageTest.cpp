@@ -141,12 +141,10 @@ TEST_F(SharedStageTest, EachKnowsWhatTheOtherHasPractised) {
   const ObjUid mine = HeroFighter()->GetObjUid(),
                theirs = ToObjUid(On(mate, [] { return UserMgr().HEROUID; }));
   using Levels = std::unordered_map<int, int>;
-  for (Player* const player : {static_cast<Player*>(this), &mate}) {
-    On(*player, [&] {
-      EXPECT_EQ(AsPlayer(FindFighter(mine))->CombatSkillInfo, (Levels{{1005, 2}}));
-      EXPECT_EQ(AsPlayer(FindFighter(theirs))->CombatSkillInfo, (Levels{{1205, 2}}));
-    });
-  }
+  OnBoth([&] {
+    EXPECT_EQ(AsPlayer(FindFighter(mine))->CombatSkillInfo, (Levels{{1005, 2}}));
+    EXPECT_EQ(AsPlayer(FindFighter(theirs))->CombatSkillInfo, (Levels{{1205, 2}}));
+  });
 }
 
 TEST_F(SharedStageTest, WhoComesFirstIsToldThatAPartnerIsAwaited) {
@@ -184,11 +182,8 @@ TEST_F(SharedStageTest, AutoBattleEndsItAgainstWhateverIsCalledUp) {
     for_caller().Send("s_client_create_monster",
                       {UserMgr().HEROUID, id, 1'536'000, 1'900'000, 1, 1, 0, 0});
   }
-  for (Player* const player : {static_cast<Player*>(this), &mate}) {
-    On(*player, [] { AsPlayer(HeroFighter())->EnableAutoFight(true); });
-  }
-  ASSERT_TRUE(BothUntil([&] { return IsDecided() && On(mate, IsDecided); }, 300 * 30))
-      << testing::PrintToString(Standing());
+  OnBoth([] { AsPlayer(HeroFighter())->EnableAutoFight(true); });
+  ASSERT_TRUE(AreBoth(IsDecided, 300 * 30)) << testing::PrintToString(Standing());
   EXPECT_EQ(Standing(), On(mate, Standing));
 }
 
@@ -350,6 +345,7 @@ TEST_F(SharedStageTest, WhoClosesTheGameBeforeTheWinHasHisRewardAtTheNextLogin) 
   mate.TapEnter("veteran");
   Both(120);
   EXPECT_GT(away.Get("Money"), money);
+  EXPECT_TRUE(mate.Shows("队友赢下了双人擂台"));
 }
 
 TEST_F(SharedStageTest, WhoStaysRunsTheMonstersOfTheOneWhoLeaves) {
@@ -388,7 +384,7 @@ TEST_F(SharedStageTest, ARevivalAndItsBuffReachBothAndTheStageIsLostWhenAllStayD
   Lose(UserMgr().HEROUID, 1e9);
   Both(90);
   EXPECT_TRUE(mate.Shows("全员倒下，无人尽快复活就会失败"));
-  ASSERT_TRUE(BothUntil([&] { return IsDecided() && On(mate, IsDecided); }, 900));
+  ASSERT_TRUE(AreBoth(IsDecided, 900));
   EXPECT_EQ(stage::InstMgr().run.end.IsWon(), false);
 }
 

@@ -7,13 +7,15 @@
 #include "base/row/rowReader.h"
 #include "core/text.h"
 
-void WrittenTime::Read(RowReader& in) {
+double WrittenTime(RowReader& in, Name field) {
+  std::string written;
+  in.Required(field, written);
   std::tm parsed{};
-  std::istringstream text(in.Here().ToText());
-  if (!(text >> std::get_time(&parsed, "%Y-%m-%d %H:%M:%S"))) {
-    return in.Complain("no time as 2026-12-20 05:00:00: " + in.Here().ToText());
+  std::istringstream text(written);
+  if (!written.empty() && !(text >> std::get_time(&parsed, "%Y-%m-%d %H:%M:%S"))) {
+    in.Complain(field, "no time as 2026-12-20 05:00:00: " + written);
   }
-  seconds = static_cast<double>(host().time.FromLocal(parsed));
+  return static_cast<double>(host().time.FromLocal(parsed));
 }
 
 void CheckRoom(RowReader& in, Name field, int letters) {

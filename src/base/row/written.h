@@ -4,12 +4,8 @@
 
 class RowReader;
 
-// A time by the local clock, which a table writes as "2026-12-20 05:00:00".
-struct WrittenTime {
-  void Read(RowReader& in);
-
-  double seconds = 0;  // since 1970
-};
+// A required time by the local clock, as "2026-12-20 05:00:00", in seconds since 1970.
+double WrittenTime(RowReader& in, Name field);
 
 // For the table check: the narrowest place where players see that text has room for so many Chinese
 // letters, or twice as many others.

@@ -7,6 +7,8 @@
 #include "base/global.h"
 #include "base/messages.h"
 #include "base/setting.h"
+#include "combat/battle/combatScene.h"
+#include "combat/battle/hud/battleHud.h"
 #include "combat/battle/stage/stage.h"
 #include "combat/fighter/roster.h"
 #include "combat/hit/hitInfoComp.h"
@@ -94,6 +96,9 @@ void clsMonster::StartEnterFighting(int EffectId, int AudioId, double Duration) 
   clsBaseFighter::StartEnterFighting(EffectId, AudioId, Duration);
   audio().SetBgMusicVolume(CONST()["OTHER_CONST"_n]["AUDIO_VOL_3"_n].Number() / 100);
   RevealIndicators(*this);
+  if (const clsCombatScene* const battle = BattleOf(*this)) {
+    battle->hud().notices.OnMonsterFights(GetId());
+  }
   if (!global().IsLocalMode && SyncCombatCheck()) {
     for_caller().Send("s_obj_start_fighting"_n, {GetUid(), EffectId, AudioId});
   }

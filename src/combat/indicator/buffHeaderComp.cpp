@@ -40,17 +40,19 @@ void clsBuffHeaderComp::AddBuffToView(int BuffId, int MergeCount, std::optional<
   if (!buff) return;
   if (!m_HeamalNode) m_HeamalNode = overhead::AddPanel(overhead::Layer("CTRL3D"_n));
   if (gauge) {
-    ShowGauge(*gauge);
+    ShowGauge(*gauge, buff->name);
   } else if (!buff->BuffIcon.Empty()) {
     ShowIcon(buff->BuffIcon, buff->BuffType == BuffKind::Loss, MergeCount);
   }
   CheckFollowNode();
 }
 
-void clsBuffHeaderComp::BuildGauge() {
+void clsBuffHeaderComp::BuildGauge(Name title) {
   using namespace overhead;
   constexpr int kGlow = 40153, kBrightGlow = 40154;
   m_BuffPanel = AddPanel(m_HeamalNode);
+  CreateLabel(m_BuffPanel, {.fontSize = 16, .box = {120, 20}, .fontStyle = "m5"_n, .at = {0, -16}},
+              title.Str());
   m_BuffProgressBg = AddSprite(m_BuffPanel, "腐蚀条底图"_n);
   m_BuffProgressNorm = AddBar(m_BuffPanel, "腐蚀条普通颜色"_n);
   m_BuffProgressFull = AddBar(m_BuffPanel, "腐蚀条发亮状态"_n);
@@ -58,8 +60,8 @@ void clsBuffHeaderComp::BuildGauge() {
   m_BuffFlashFull = AddLoopingFlash(m_BuffProgressFull, kBrightGlow);
 }
 
-void clsBuffHeaderComp::ShowGauge(const Gauge& gauge) {
-  if (!m_BuffPanel) BuildGauge();
+void clsBuffHeaderComp::ShowGauge(const Gauge& gauge, Name title) {
+  if (!m_BuffPanel) BuildGauge(title);
   m_BuffPanel->SetVisible(gauge.value != 0);
   for (const Ref<ProgressBar>& bar : {m_BuffProgressNorm, m_BuffProgressFull}) {
     bar->SetScale(1.15, 1.4);

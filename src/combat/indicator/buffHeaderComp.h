@@ -24,8 +24,8 @@ class clsBuffHeaderComp : public Comp<CompType::BuffHeaderComp> {
 
  private:
   void OnEvent(const Raised& event);
-  void BuildGauge();
-  void ShowGauge(const Gauge& gauge);
+  void BuildGauge(Name title);
+  void ShowGauge(const Gauge& gauge, Name title);
   void ShowIcon(Name icon, bool isDebuff, int MergeCount);
   void CheckFollowNode();
 

@@ -41,11 +41,8 @@ void ActivityRow::Read(RowReader& in) {
   REQUIRED_FIELDS(in, Sort, ID, name, TimeType);
   FIELDS(in, Type, OpenStatus, IsBackControl, Version, Every);
   if (TimeType == kOnce) {
-    WrittenTime begin, end;
-    in.Required("BeginTime", begin);
-    in.Required("EndTime", end);
-    from = begin.seconds;
-    to = end.seconds;
+    from = WrittenTime(in, "BeginTime");
+    to = WrittenTime(in, "EndTime");
   } else {
     in.Required(TimeType == kWeekly ? "WeekBeginTime" : "BeginTime", first);
     in.Required(TimeType == kWeekly ? "WeekEndTime" : "EndTime", last);

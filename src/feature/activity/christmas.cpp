@@ -61,6 +61,8 @@ Goal clsChristmas::Dinner(const char* text, const Reward& reward) const {
                       UserMgr().Hero()->GetLevel() >= rules.Level;
   const std::string rest =
       told.CdTime > TimeMgr().GetTime() ? "    " + DayAndTime(told.CdTime) + "后可再次出发" : "";
+  const std::string left =
+      told.LeftTimes ? text::Format("今日还有%d份", {told.LeftTimes}) : "今日已分完";
   return {
       .text = text,
       .rewards = {reward},
@@ -68,8 +70,7 @@ Goal clsChristmas::Dinner(const char* text, const Reward& reward) const {
       .claim = [stage = rules.Stage.Int()] { TeamMgr().ShowTeamView(stage, STAGE_ACTIVITY_TYPE); },
       .action = "组队",
       .isQuiet = true,
-      .note = isOpen ? text::Format("今日还有%d份", {told.LeftTimes}) + rest
-                     : text::Format("庆典期间%d级开放", {rules.Level})};
+      .note = isOpen ? left + rest : text::Format("庆典期间%d级开放", {rules.Level})};
 }
 
 }  // namespace

@@ -4,7 +4,6 @@
 #include <set>
 
 #include "base/client.h"
-#include "base/const.h"
 #include "base/messages.h"
 #include "base/timeMgr.h"
 #include "core/text.h"
@@ -24,8 +23,7 @@ bool IsThere(const DealPage& page) {
 int DayOf(const DealPage& page) {
   const auto* const activity = schedule().GetActivityDataBySort(page.Sort);
   if (!activity) return 1;
-  const int first = TimeMgr().GetRelaDayNo(activity->BeginTime, Const::DAILY_HOUR);
-  return TimeMgr().GetRelaDayNo({}, Const::DAILY_HOUR) - first + 1;
+  return TimeMgr().GameDay() - TimeMgr().GameDay(activity->BeginTime) + 1;
 }
 
 // What the server offers, if it tells that, holds in place of the row.

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/client.h"
-#include "base/const.h"
 #include "base/extension/sdk.h"
 #include "base/messages.h"
 #include "base/setting.h"
@@ -157,8 +156,7 @@ void SevenDay::TakeLoginReward(int Day) {
 int SevenDay::GetSevenCurDay() {
   const Schedule::Activity* const event = schedule().GetActivityDataBySort(Schedule::kSevenDays);
   if (!event || !event->IsRunning()) return 0;
-  const auto dayOf = [](double time) { return TimeMgr().GetRelaDayNo(time, Const::DAILY_HOUR); };
-  return dayOf(TimeMgr().GetTime()) - dayOf(event->BeginTime) + 1;
+  return TimeMgr().GameDay() - TimeMgr().GameDay(event->BeginTime) + 1;
 }
 
 const SevenEdition& SevenDay::Edition() {
@@ -206,6 +204,7 @@ std::vector<Goal> SevenDay::GoalsOf(int day) const {
   return goals;
 }
 
+// Whoever cannot rise to the level of one with all his money does not see it.
 std::vector<Goal> SevenDay::Offers() const {
   constexpr int kOffers = 2;
   std::vector<Goal> goals;
@@ -213,7 +212,7 @@ std::vector<Goal> SevenDay::Offers() const {
   const int level = UserMgr().Hero() ? UserMgr().Hero()->GetVipLevel() : 0;
   for (int number = 1; number <= kOffers; ++number) {
     const SevenOffer* const offer = Edition().OfferOf(day, number);
-    if (!offer) continue;
+    if (!offer || (level < offer->VipLimit && !orders().CanRiseTo(offer->VipLimit))) continue;
     const auto sold = told.limits.find(offer->id);
     const int left = offer->LimitCount - (sold == told.limits.end() ? 0 : sold->second);
     const bool isOpen = left > 0 && level >= offer->VipLimit;
@@ -224,6 +223,7 @@ std::vector<Goal> SevenDay::Offers() const {
     if (told.bought.contains({day, number})) goal.state = Goal::kTaken;
     goal.done = "已购买";
     goal.note = text::Format("原价%d   剩余%d份", {offer->Price, left});
+    if (level < offer->VipLimit) goal.way = "充值";
     if (offer->VipLimit) goal.text += text::Format("（需VIP%d）", {offer->VipLimit});
   }
   return goals;

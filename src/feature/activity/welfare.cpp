@@ -18,7 +18,6 @@
 #include "feature/pay/cards.h"
 #include "feature/pay/sums.h"
 #include "feature/shop/shop.h"
-#include "record/messageMgr.h"
 #include "record/userMgr.h"
 
 namespace {

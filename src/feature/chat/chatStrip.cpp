@@ -23,9 +23,7 @@ void clsChatMsgView::ShowNewest() {
   for (std::size_t i = 0; i < newest.size(); ++i) {
     const Table shown = ShownChatMsg(newest[i]);
     const std::string whole = shown["Name"_n].ToText() + "：" + shown["Msg"_n].ToText();
-    std::string line = text::utf8sub(whole, 1, kFits);
-    while (text::utf8length(line, true) > kFits)
-      line = text::utf8sub(line, 1, text::len_utf8(line) - 1);
+    const std::string line = text::utf8fit(whole, kFits);
     lines.Set("Line" + std::to_string(i + 1), line == whole ? line : line + "…");
   }
   FillTexts(lines);

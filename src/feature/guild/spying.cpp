@@ -11,6 +11,7 @@
 #include "feature/goals.h"
 #include "feature/growth/companionRows.h"
 #include "feature/growth/lineUp.h"
+#include "feature/guild/guild.h"
 #include "feature/guild/spyingRow.h"
 #include "record/sheetRows.h"
 #include "screen/view/sceneUnitMgr.h"
@@ -77,6 +78,13 @@ std::string Guards(int target) {
 
 std::vector<Goal> SpyTargets() {
   const auto& told = spying().told;
+  if (OwnGuildUid() == 0) {
+    return {{.text = "加入公会后，就能与成员一起刺探",
+             .state = Goal::kReady,
+             .claim = [] { uiMgr().ShowGuildListView(); },
+             .action = "找公会",
+             .isQuiet = true}};
+  }
   if (!told.OpenGuild) return SpyOffers();
   std::vector<Goal> goals{
       {.text = text::Format("今日剩余%d次", {told.ChallengeTime}), .note = "受伤的伙伴明天恢复"}};

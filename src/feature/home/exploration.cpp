@@ -130,6 +130,7 @@ ExplorationService::Exploration clsExploreData::GetExploration() const {
 // A robot has the companions of the stage's own opponent; of a ranked player the arena knows all.
 void clsExploreData::MeetOpponent(int StageId, int Section, int Rank) {
   told.isWon = false;  // unless the fight says otherwise
+  told.foughtAt = GetPlayMap().Progress();
   simulation().rank = {Section, Rank};
   const StageRow* const stage = StageRow::kTable.Find(StageId);
   if (!told.challenged || !stage) return;

@@ -57,8 +57,11 @@ class clsExploreData : public ExplorationService {
   int GetLastMap() const { return told.LastMap; }  // on which the hero was last
 
   void SetOpponent(const Opponent& opponent) { told.challenged = opponent; }
-  // Of the last fight, until the board has shown it.
-  const std::optional<bool>& GetFightResultFlag() const { return told.isWon; }
+  // Of the last fight, until the board has shown it. None if that has not taken place, as the link
+  // broke on the way there.
+  std::optional<bool> GetFightResultFlag() const {
+    return GetPlayMap().Progress() < told.foughtAt ? std::nullopt : told.isWon;
+  }
   void CloseFightResult() { told.isWon.reset(); }
 
   Exploration GetExploration() const override;
@@ -81,6 +84,7 @@ class clsExploreData : public ExplorationService {
     std::map<int, Map> maps;
     std::optional<Opponent> challenged;
     std::optional<bool> isWon;
+    int foughtAt = 0;  // the point
   } told;
 };
 

@@ -116,7 +116,7 @@ void clsItemIcon::ShowIcon1(double ItemMaxNum) {
   const double owned = bag().GetItemAmountByItemId(m_Shown.item.Int());
   CreateLabel(
       m_Face,
-      {.fontSize = 16, .box = {100, 16}, .align = kRight, .fontStyle = "m1"_n, .at = {-5, 29}},
+      {.fontSize = 16, .box = {130, 16}, .align = kRight, .fontStyle = "m1"_n, .at = {-20, 29}},
       (owned < ItemMaxNum ? ShortWithTenths(owned) : ShortAmount(owned)) + '/' +
           ShortWithTenths(ItemMaxNum));
   if (owned >= ItemMaxNum) return;

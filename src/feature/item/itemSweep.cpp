@@ -26,6 +26,7 @@
 namespace {
 
 constexpr double kStepSeconds = 0.5;
+constexpr std::size_t kIconsPerLine = 8;
 
 double LevelExp(int level) {
   return std::max(objdata::GetLevelCfg(level)["LevelExp"_n].Number(), 1.0);
@@ -36,12 +37,11 @@ double StrengthOfLevel() {
   return CONST()["STRENGTH_CONST"_n]["CORPS_LEVEL_UP_ADD_STRENGTH_VALUE"_n].Number();
 }
 
-// In up to so many lines, and drawn smaller if there are still too many.
-void ShowIcons(Node& place, const Rewards& rewards, std::size_t lines) {
-  constexpr std::size_t kPlaces = 8;
+// In up to two lines, and drawn smaller if there are still too many.
+void ShowIcons(Node& place, const Rewards& rewards) {
   constexpr double kStep = 97;
-  const std::size_t perLine = std::max(kPlaces, (rewards.size() + lines - 1) / lines);
-  place.SetScale(place.GetScale() * kPlaces / static_cast<double>(perLine));
+  const std::size_t perLine = std::max(kIconsPerLine, (rewards.size() + 1) / 2);
+  place.SetScale(place.GetScale() * kIconsPerLine / static_cast<double>(perLine));
   for (std::size_t i = 0; i < rewards.size(); ++i) {
     const double column = static_cast<double>(i % perLine), line = static_cast<double>(i / perLine);
     clsItemIcon icon(AddPanel(&place, {kStep * column, kStep * line}), rewards[i]);
@@ -71,7 +71,7 @@ ItemSweep::ItemSweep(clsCompBaseUI& view, const StageRow& stage, int ItemId, dou
   m_Held = bag().GetItemAmountByItemId(ItemId);
   Rewards drops;
   for (const int id : DropsOf(stage)) drops.emplace_back(id, 1);
-  ShowIcons(view.Comp("Drops"_n), drops, 2);
+  ShowIcons(view.Comp("Drops"_n), drops);
   if (ItemId) clsItemIcon(&view.Comp("ItemPanel"_n), {ItemId, 1}).ShowIcon();
   ShowFace(false);
 }
@@ -178,5 +178,11 @@ void ItemSweep::FillRow(const clsCompBaseUI& row, const Value& sweep) const {
     shown.emplace_back(ItemRow::kCompanionExp, m_Stage.MercenaryExp * learners);
   }
   for (const auto& [id, amount] : sums) shown.emplace_back(id, amount);
-  ShowIcons(row.Comp("Gains"_n), shown, 1);
+  Node& gains = row.Comp("Gains"_n);
+  if (shown.size() > kIconsPerLine) {  // two lines of smaller ones
+    constexpr double kSmaller = 0.54, kUp = 26;
+    gains.SetScale(kSmaller);
+    gains.SetPosition(gains.GetPosition().x, gains.GetPosition().y - kUp);
+  }
+  ShowIcons(gains, shown);
 }

@@ -86,8 +86,9 @@ std::shared_ptr<Chooser> LetChoose(Chooser made) {
     chooser->Move((touch.x - touch.prevX) / Const().SCREEN_SCALE);
   });
   chooser->Set(chooser->count);
-  chooser->Place(chooser->track.placeOf(chooser->count, chooser->most));
-  if (chooser->count == chooser->least) view.Comp<ProgressBar>("AmoutProgress"_n).SetValue(0);
+  chooser->Place(chooser->count == chooser->least
+                     ? kFirstPlace
+                     : chooser->track.placeOf(chooser->count, chooser->most));
   return chooser;
 }
 
@@ -114,6 +115,7 @@ void ItemFrames::ShowItemUseView(const Value& ItemUid, Batch batch, std::optiona
   view.SetText("Lab4"_n, isSale ? "出售" : "使用");
   view.SetText("Lab8"_n, isSale ? "售价" : "拥有");
   view.Show("Image7"_n, isSale);
+  view.SetText("DescLab"_n, isSale ? "" : row->Desc);
   const int price = isSale ? std::max(row->SellPrice, 1) : 0;
   const auto chooser =
       LetChoose({view, kBatchTrack, 1, most, Num.value_or(most), [=, &view](int count) {

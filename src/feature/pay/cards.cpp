@@ -1,10 +1,8 @@
 #include "feature/pay/cards.h"
 
 #include <algorithm>
-#include <optional>
 
 #include "base/client.h"
-#include "base/const.h"
 #include "base/messages.h"
 #include "base/timeMgr.h"
 #include "core/text.h"
@@ -16,10 +14,6 @@
 #include "record/userMgr.h"
 
 namespace {
-
-int CardDay(std::optional<double> time = {}) {
-  return TimeMgr().GetRelaDayNo(time, Const::DAILY_HOUR);
-}
 
 Goal::State StateOf(bool isTaken, bool isDue) {
   return isTaken ? Goal::kTaken : isDue ? Goal::kReady : Goal::kOpen;
@@ -44,12 +38,13 @@ Cards::Cards() {
   on.Install("c_month_card_info", [this](const Table& Cards) {
     told.cards.clear();
     for (const auto& [place, card] : Cards) {
-      told.cards[card["Id"_n].Int()] = {card["BuyTime"_n].Number(), card["Times"_n].Int(1),
-                                        card["DayGetRewardTimes"_n].Int() ? CardDay() : -1};
+      told.cards[card["Id"_n].Int()] = {
+          card["BuyTime"_n].Number(), card["Times"_n].Int(1),
+          card["DayGetRewardTimes"_n].Int() ? TimeMgr().GameDay() : -1};
     }
   });
   on.Install("c_month_card_get_reward", [this](int Id) {
-    if (told.cards.contains(Id)) told.cards[Id].takenDay = CardDay();
+    if (told.cards.contains(Id)) told.cards[Id].takenDay = TimeMgr().GameDay();
     const MonthCardRow* const row = MonthCardRow::kTable.Find(Id);
     if (row) AddRewardPopup({{ItemRow::kDiamonds, row->DailyRewardGold}});
   });
@@ -89,15 +84,15 @@ Cards::Cards() {
 int Cards::DaysLeft(int id, const Card& card) const {
   const MonthCardRow* const row = MonthCardRow::kTable.Find(id);
   if (!row) return 0;
-  return id == MonthCardRow::kEndless
-             ? 1
-             : std::max(row->Days * card.Times - CardDay() + CardDay(card.BuyTime), 0);
+  if (id == MonthCardRow::kEndless) return 1;
+  const int past = TimeMgr().GameDay() - TimeMgr().GameDay(card.BuyTime);
+  return std::max(row->Days * card.Times - past, 0);
 }
 
 std::vector<int> Cards::GetDueCards() const {
   std::vector<int> due;
   for (const auto& [id, card] : told.cards) {
-    if (card.takenDay != CardDay() && DaysLeft(id, card)) due.push_back(id);
+    if (card.takenDay != TimeMgr().GameDay() && DaysLeft(id, card)) due.push_back(id);
   }
   return due;
 }
@@ -118,7 +113,7 @@ std::vector<Goal> Cards::MonthCards() const {
     const int left = card == told.cards.end() ? 0 : DaysLeft(row.id, card->second);
     Goal goal = orders().Offer(PayGoods::kFirstCard + row.id - 1);
     if (left) {
-      goal.state = StateOf(card->second.takenDay == CardDay(), true);
+      goal.state = StateOf(card->second.takenDay == TimeMgr().GameDay(), true);
       goal.claim = Claims("s_month_card_get_reward", {row.id});
       goal.action = "领取";
       goal.done = "明天再领";

@@ -127,6 +127,11 @@ bool Orders::CanPay(int id) const {
   return goods && goods["Yuan"_n].Number() <= told.Yuan;
 }
 
+bool Orders::CanRiseTo(int vipLevel) const {
+  const Value level = objdata::GetVipInfo(vipLevel);
+  return level && level["NeedGold"_n].Number() <= told.PayNum + told.Yuan * PayGoods::kGoldPerYuan;
+}
+
 std::vector<Goal> Orders::Packs() const {
   std::vector<Goal> goals;
   for (const auto& [place, goods] : ShopDataMgr().GetRechargeList()) {

@@ -18,6 +18,7 @@ class Orders : public Module {
   double GetPayNum() const { return told.PayNum; }                   // so much in all
   Goal Offer(int goods) const;                                       // that can be bought
   bool CanPay(int goods) const;                                      // with what the wallet has
+  bool CanRiseTo(int vipLevel) const;                                // the same
   // That of the player, that it is no real money, and how long that activity still runs.
   std::string WalletText(int Sort = 0) const;
 

@@ -1,6 +1,5 @@
 #include "feature/play/realm.h"
 
-#include "base/const.h"
 #include "base/global.h"
 #include "base/messages.h"
 #include "base/timeMgr.h"
@@ -72,7 +71,7 @@ void ListKeys(clsCompBaseUI& view, int chosen, const Closure<void(int key)>& onC
                        {"Hours", WhenItPaysDouble()},
                        {"Barrier", chosen > NextKey() ? "先用前一把钥匙通关" : ""}});
   Table affixes, keys;
-  const int today = TimeMgr().GetRelaDayNo({}, Const::DAILY_HOUR);
+  const int today = TimeMgr().GameDay();
   for (const AffixRow* const affix : AffixCycleRow::OfDay(today).First(key.AffixNum)) {
     affixes.Push(Table{{"Name", affix->name}, {"Desc", affix->Desc}});
   }

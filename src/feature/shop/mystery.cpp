@@ -9,6 +9,7 @@
 #include "feature/goals.h"
 #include "feature/shop/mysteryRows.h"
 #include "feature/shop/shop.h"
+#include "record/messageMgr.h"
 #include "screen/widget/compBaseUI.h"
 #include "screen/widget/resMgr.h"
 #include "screen/widget/resRows.h"
@@ -46,6 +47,10 @@ MysteryShop::MysteryShop() {
                         told.DisCount = DisCount;
                         told.ReSetTime = ReSetTime;
                         told.IsExtract = false;
+                        // Its row has gone to the end of the list.
+                        MessageMgr().ShowMessage(
+                            text::Format("抽到%d折，全部商品已降价", {DisCount}),
+                            clsMessageMgr::kToast);
                       });
   for_maker().Install("c_mystery_shop_buy",
                       [this](int ItemKey, double Amount, int ItemId, int BuyNum) {

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/client.h"
-#include "base/const.h"
 #include "base/eventMgr.h"
 #include "base/messages.h"
 #include "base/timeMgr.h"
@@ -13,8 +12,6 @@
 #include "record/messageMgr.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/view/uiMgr.h"
-
-int TradeDay() { return TimeMgr().GetRelaDayNo({}, Const::DAILY_HOUR); }
 
 void ShowBought(int item, double amount) {
   if (item && amount > 0) AddRewardPopup({Reward(item, amount)});
@@ -52,7 +49,7 @@ clsShopDataMgr::clsShopDataMgr() {
     ShowBought(itemId, goods["Amount"_n].Number(1));
   });
   on.Install("c_shop_money_strength", [this](int Type, int Count) {
-    told.exchanges[Type] = {Count, TradeDay()};
+    told.exchanges[Type] = {Count, TimeMgr().GameDay()};
     if (Type == ExchangeRow::kMoney) EventMgr().DispatchEvent("WELFARE_UPDATE"_n);
   });
   on.Install("c_shop_wmzz_buy", [](int ItemID, double Count) { ShowBought(ItemID, Count); });
@@ -111,7 +108,7 @@ void clsShopDataMgr::InstallStore() {
 
 int clsShopDataMgr::GetExchangesLeft(int type) const {
   const auto done = told.exchanges.find(type);
-  const bool isOfToday = done != told.exchanges.end() && done->second.day == TradeDay();
+  const bool isOfToday = done != told.exchanges.end() && done->second.day == TimeMgr().GameDay();
   return ExchangeRow::kTable.At(type).TimesAt({}) - (isOfToday ? done->second.count : 0);
 }
 

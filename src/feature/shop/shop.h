@@ -53,5 +53,4 @@ class clsShopDataMgr : public Module {
 };
 
 clsShopDataMgr& ShopDataMgr();
-int TradeDay();                            // whose goods are for sale
 void ShowBought(int item, double amount);  // if there is something

@@ -6,6 +6,7 @@
 
 #include "base/accountValues.h"
 #include "base/eventMgr.h"
+#include "base/timeMgr.h"
 #include "core/text.h"
 #include "feature/badge.h"
 #include "feature/goals.h"
@@ -35,10 +36,11 @@ void clsShopDataMgr::OfferMall() {
         for (const int type : {Mall::kLimited, Mall::kPacks}) {
           for_caller().Send("s_store_get_info"_n, {type});
         }
-        SystemUtils().SetAccountValue(kMallSeen, TradeDay());
+        SystemUtils().SetAccountValue(kMallSeen, TimeMgr().GameDay());
         EventMgr().DispatchEvent("MALL_SEEN"_n);
       });
-  RedDotMgr().Answer(84, [] { return SystemUtils().GetAccountValue(kMallSeen) != TradeDay(); });
+  RedDotMgr().Answer(
+      84, [] { return SystemUtils().GetAccountValue(kMallSeen) != TimeMgr().GameDay(); });
 }
 
 void clsShopDataMgr::OfferShops() {

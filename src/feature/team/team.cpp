@@ -226,6 +226,11 @@ bool clsTeamMgr::CanFight() const {
          });
 }
 
+bool clsTeamMgr::IsFull() const {
+  const StageRow* const row = StageRow::kTable.Find(told.StageId);
+  return row && std::cmp_less_equal(row->TeamLimit(), told.members.size());
+}
+
 // Who reads this is here, whatever was told on his way.
 bool clsTeamMgr::Member::IsAway() const {
   return info["IsAway"_n] == 1 && Value(uid) != UserHub().HEROUID;
@@ -347,8 +352,13 @@ void clsTeamMgr::EndRoom() {
   Changed();
 }
 
-void clsTeamMgr::JoinRoom(double RUid) {
-  networkMgr().SendPto("s_join_room"_n, {"c_join_room"_n, "c_team_have_leave"_n}, {}, {RUid});
+// Whoever is refused has chosen from a list that is no longer true.
+void clsTeamMgr::JoinRoom(double RUid) const {
+  const auto lookAgain = [this] {
+    if (uiMgr().IsUiShow("TeamListView"_n)) AskForRooms();
+  };
+  networkMgr().SendPto("s_join_room"_n, {"c_join_room"_n, "c_team_have_leave"_n},
+                       {.OnErr = lookAgain}, {RUid});
 }
 
 void clsTeamMgr::LeaveTeam() const {
@@ -416,11 +426,7 @@ void clsTeamMgr::ReShowTeamView() {
 void clsTeamMgr::AutoLeaveHandle() {
   constexpr double kTick = 2 * Const::FPS_TIME;
   ClearTimer();
-  const StageRow* const row = StageRow::kTable.Find(told.StageId);
-  const std::size_t count = told.members.size();
-  if (!row || told.isCalled || count < 2 || std::cmp_less(count, row->TeamLimit()) || !CanFight()) {
-    return;
-  }
+  if (told.isCalled || told.members.size() < 2 || !IsFull() || !CanFight()) return;
   if (std::ranges::any_of(told.members, &Member::IsAway)) return;
   m_SecondsLeft = TeamConst("TEAM_TIMEOUT_TIME"_n);
   m_Timers.Create("RefreshFightCD"_n, kTick, true, [this] {
@@ -548,7 +554,7 @@ void clsTeamMgr::AnswerInvitation() {
   Ask(text::Format(
           "%s邀请你加入“%s”#r目标：%s",
           {PlainText(invitation.CName), PlainText(invitation.RoomName), row ? row->name : ""}),
-      {.CallBack = [invitation] { JoinRoom(invitation.RUid); },
+      {.CallBack = [this, invitation] { JoinRoom(invitation.RUid); },
        .CallBackFunc2 = [this, invitation] { DelRoom(invitation.RUid); },
        .BtnName1 = "加入",
        .BtnName2 = "忽略"});

@@ -57,10 +57,11 @@ class clsTeamMgr : public TeamService {
   bool IsCaptain() const;
   bool IsReady() const;
   bool CanFight() const;  // all others are ready
+  bool IsFull() const;
   const Member* Find(ObjUid uid) const;
 
   // The room.
-  static void JoinRoom(double RUid);
+  void JoinRoom(double RUid) const;
   void EnterRoom(double RUid);
   void UpdateTeamData(int StageType, int StageId, const std::string& Name, double Owner,
                       const Table& Readys, int Fighting, int Level, int View,
@@ -93,6 +94,7 @@ class clsTeamMgr : public TeamService {
   void ShowMembers(clsCompBaseUI& view);
   void ShowGuests(clsCompBaseUI& view);
   void FillList(clsCompBaseUI& view, int StageId, int StageType);
+  void AskForRooms() const;
   void ShowList(clsCompBaseUI& view);
 
   struct Told {

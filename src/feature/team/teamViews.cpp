@@ -96,7 +96,8 @@ void clsTeamMgr::ShowRoom(clsCompBaseUI& view) {
   view.FillTexts(Table{{"Stage", row ? row->name : ""},
                        {"Name", told.Name},
                        {"Key", key},
-                       {"Ready", IsReady() ? "取消准备" : "准备"}});
+                       {"Ready", IsReady() ? "取消准备" : "准备"},
+                       {"NoGuest", IsFull() ? "队伍已满" : "现在没有可以邀请的人"}});
   view.Show("KeyPart"_n, key > 0);
   view.Show("TicketPart"_n, key > 0 && m_DoubleTickets > 0);
   view.Comp<CheckButton>("TicketBtn"_n).SetCheck(m_UsesTicket);
@@ -143,11 +144,9 @@ void clsTeamMgr::ShowGuests(clsCompBaseUI& view) {
   if (mayHire && IsCaptain() && told.members.size() < 2) robots = m_Robots.ForHire();
   Table rows;
   for (const Robots::Robot& robot : robots) rows.Push(RecordOf(robot, "招募"));
-  const StageRow* const stage = StageRow::kTable.Find(told.StageId);
-  const bool isFull = stage && std::cmp_less_equal(stage->TeamLimit(), told.members.size());
-  view.Show("CallBtn"_n, !isFull && !told.AdventureIndex);  // to that one must be invited
+  view.Show("CallBtn"_n, !IsFull() && !told.AdventureIndex);  // to that one must be invited
   for (const auto& [place, player] : m_Guests) {
-    if (isFull || Find(ToObjUid(player["Uid"_n]))) continue;
+    if (IsFull() || Find(ToObjUid(player["Uid"_n]))) continue;
     Table row = table::clone(player);
     row.Set("Status"_n, "邀请");
     rows.Push(row);
@@ -180,10 +179,7 @@ void clsTeamMgr::FillList(clsCompBaseUI& view, int StageId, int StageType) {
   }
   m_Target = TeamStageOf(StageId, StageType);
   const StageRow& row = StageRow::kTable.At(m_Target);
-  const auto askForRooms = [this, type = +row.type] {
-    networkMgr().SendPto("s_list_room"_n, {"c_list_room"_n}, {}, {type, m_Target});
-  };
-  view.OnClick("RefreshBtn"_n, askForRooms);
+  view.OnClick("RefreshBtn"_n, [this] { AskForRooms(); });
   Edit& name = view.Comp<Edit>("NameEdit"_n);
   name.On(UiEvent::OnChanged, [&name] { LimitWords(name, 10); });
   view.OnClick("CreateBtn"_n, [this, &view, &name] {
@@ -205,12 +201,17 @@ void clsTeamMgr::FillList(clsCompBaseUI& view, int StageId, int StageType) {
     view.FillTexts(Table{{"Quick", m_IsSearching ? "取消匹配" : "快速匹配"}});
     view.Show("SearchLab"_n, m_IsSearching);
   });
-  askForRooms();
+  AskForRooms();
+}
+
+void clsTeamMgr::AskForRooms() const {
+  networkMgr().SendPto("s_list_room"_n, {"c_list_room"_n}, {},
+                       {+StageRow::kTable.At(m_Target).type, m_Target});
 }
 
 void clsTeamMgr::ShowList(clsCompBaseUI& view) {
   view.Show("CrossLab"_n, m_IsCrossMatch);
-  view.FillList("List"_n, "team/entry", m_Rooms, [](clsCompBaseUI& item, const Value& room) {
-    item.OnClick("Btn"_n, [RUid = room["RUid"_n].Number()] { JoinRoom(RUid); });
+  view.FillList("List"_n, "team/entry", m_Rooms, [this](clsCompBaseUI& item, const Value& room) {
+    item.OnClick("Btn"_n, [this, RUid = room["RUid"_n].Number()] { JoinRoom(RUid); });
   });
 }

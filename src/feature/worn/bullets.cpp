@@ -177,19 +177,28 @@ void FillMagazine(clsCompBaseUI& frame, double uid, const std::shared_ptr<std::s
   };
   const bool isWorn = magazine->IsWorn();
   const bool hasGrown = magazine->GetLevel() > 1 || magazine->GetExp() > 0;
-  for (const MagazineButton& button :
-       {first, second, GrowButtonOf(*magazine, feed),
-        MagazineButton{"DecomposeBtn", "分解",
-                       isWorn ? nullptr
-                              : AsksBeforeLoss({magazine}, "只得回一半的材料。#r确定分解",
-                                               Asks("s_bullet_decompose"_n, {uid}), 0)},
-        MagazineButton{"RebirthBtn", "重生",
-                       hasGrown ? AsksFirst({ItemRow::kDiamonds, kMagazineRebirth},
-                                            "，得回它吃掉的弹匣", Asks("s_bullet_rebirth"_n, {uid}))
-                                : nullptr}}) {
+  std::vector<MagazineButton> buttons{
+      GrowButtonOf(*magazine, feed), first, second,
+      MagazineButton{"DecomposeBtn", "分解",
+                     isWorn ? nullptr
+                            : AsksBeforeLoss({magazine}, "只得回一半的材料。#r确定分解",
+                                             Asks("s_bullet_decompose"_n, {uid}), 0)},
+      MagazineButton{"RebirthBtn", "重生",
+                     hasGrown ? AsksFirst({ItemRow::kDiamonds, kMagazineRebirth},
+                                          "，得回它吃掉的弹匣", Asks("s_bullet_rebirth"_n, {uid}))
+                              : nullptr}};
+  for (const MagazineButton& button : buttons) {
     frame.Show(button.button, static_cast<bool>(button.act));
-    frame.Comp<Button>(button.button).Caption()->SetText(button.text);
-    if (button.act) frame.OnClick(button.button, button.act);
+  }
+  std::erase_if(buttons, [](const MagazineButton& button) { return !button.act; });
+  for (std::size_t i = 0; i < buttons.size(); ++i) {
+    constexpr std::size_t kPerLine = 3;
+    const std::size_t line = i / kPerLine,
+                      inLine = std::min(buttons.size() - line * kPerLine, kPerLine);
+    Button& button = frame.Comp<Button>(buttons[i].button);
+    button.SetPosition(200 * (i % kPerLine - (inLine - 1) / 2.0), 140 + 74.0 * line);
+    button.Caption()->SetText(buttons[i].text);
+    frame.OnClick(buttons[i].button, buttons[i].act);
   }
   const Ref<clsCompBaseUI> open = frame.Part("Frame"_n);
   if (open) ShowMagazineFood(*open, *magazine, *food, showAgain);

@@ -2,7 +2,6 @@
 
 #include "base/row/rowReader.h"
 #include "core/text.h"
-#include "feature/growth/stepView.h"
 #include "feature/item/itemFrames.h"
 #include "feature/worn/bullets.h"
 #include "feature/worn/forgingRows.h"
@@ -34,7 +33,7 @@ void Forge::Recipe::Read(RowReader& in) {
 namespace {
 
 Goal GoalOf(int id, const Forge::Recipe& recipe) {
-  Goal goal{.text = recipe.Desc,
+  Goal goal{.text = recipe.ItemId->name,
             .rewards = {{recipe.ItemId.Int(), 1}},
             .state = Goal::kReady,
             .claim = Claims("s_item_forge"_n, {id}),

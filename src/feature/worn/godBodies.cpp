@@ -203,20 +203,24 @@ class GodBodyView : public WornView {
       std::ranges::copy(BodyOf(*piece).GainsAt(piece->GetLevel(), CountSuffixes(*piece)),
                         std::back_inserter(gains));
     }
+    double effects = 0;  // which the captain alone has
     std::vector<Suite> suites;
     for (const BodySuiteRow::Tier& tier : suite.Attr) {
       const bool isActive = tier.Condition.Holds(context);
       if (isActive) {
         std::ranges::copy(tier.AttrList, std::back_inserter(gains));
-        gains.emplace_back(kWorthOfEffect, tier.Fighting);
+        effects += tier.Fighting;
       }
       suites.push_back({std::to_string(tier.Count) + "件", tier.Desc,
                         isActive ? "已激活" : "[t8]已装备" + std::to_string(context.worn) + "件#n",
                         isActive});
     }
-    page.FillTexts(Table{{"Name", suite.name},
-                         {"Power", std::round(PowerOfGains(gains, context.heroLevel))},
-                         {"Barrier", barrier}});
+    const double power = PowerForTeam([&](int, bool isCaptain) {
+      AttributeGains own = gains;
+      if (isCaptain) own.emplace_back(kWorthOfEffect, effects);
+      return own;
+    });
+    page.FillTexts(Table{{"Name", suite.name}, {"Power", power}, {"Barrier", barrier}});
     ListSuites(page, suites);
     page.Comp<Button>("WearBtn"_n).SetEnabled(canWear);
     page.OnClick("WearBtn"_n, PutsOn("s_shenti_quick_wield"_n, m_Group));

@@ -45,7 +45,7 @@ const OrnamentRules& Rules() { return *OrnamentRules::kTable; }
 
 double PowerWith(const clsItemData& piece, const Table& lines) {
   const AttributeGains gains = GainsOfLines(lines, PlusOf(piece), piece.GetExtraInfo());
-  return std::round(PowerOfGains(gains, UserMgr().Hero()->GetLevel()));
+  return PowerForTeam([&gains](int, bool) { return gains; });
 }
 double PowerOfPiece(const clsItemData& piece) {
   return PowerWith(piece, piece.GetAttributeInfos());

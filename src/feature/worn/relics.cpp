@@ -213,7 +213,11 @@ class RelicView : public WornView {
     const int level = growth().GetGalaxyLevel(m_Group);
     page.FillTexts(Table{{"Name", Galaxy().Galaxy},
                          {"Plus", level - 1},
-                         {"Power", std::round(PowerOf(Galaxy(), worn))},
+                         {"Power", PowerForTeam([&](int companion, bool isCaptain) {
+                            return Galaxy().Serves(companion)
+                                       ? GainsOfGalaxy(m_Group, level, worn, isCaptain)
+                                       : AttributeGains();
+                          })},
                          {"Reach", Galaxy().MercenaryDesc},
                          {"Served", ServedBy(Galaxy())},
                          {"Motto", Galaxy().Describe}});

@@ -20,6 +20,17 @@ int PlusOf(const clsItemData& piece) {
   return std::max(piece.GetLevel() - FirstLevelOf(piece.GetItemId()), 0);
 }
 
+double PowerForTeam(const Closure<AttributeGains(int, bool)>& gainsOf) {
+  const clsUserData& hero = *UserMgr().Hero();
+  double power = 0;
+  for (const auto& [key, companion] : hero.Roster()) {
+    if (companion->GetFight() != 1) continue;
+    const int id = companion->GetId();
+    power += PowerOfGains(gainsOf(id, id == hero.GetUseMid()), companion->GetMLevel());
+  }
+  return std::round(power);
+}
+
 void WornView::Begin(const std::string& layout, const Value& group, const std::vector<Name>& news,
                      int badge) {
   clsCompBaseUI::OnCreate(layout, true);

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "feature/growth/fightingCal.h"
 #include "record/item/bag.h"
 #include "screen/widget/compBaseUI.h"
 
@@ -60,3 +61,7 @@ class WornView : public clsCompBaseUI {
 };
 
 int PlusOf(const clsItemData& piece);  // its level, as players see it
+
+// What is worn for all adds to the hero's power, which is that of all who fight. `gainsOf` answers
+// for one of them.
+double PowerForTeam(const Closure<AttributeGains(int companion, bool isCaptain)>& gainsOf);

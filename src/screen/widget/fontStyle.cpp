@@ -41,6 +41,8 @@ std::string PlainText(std::string_view typed) {
       plain += "＃";
     } else if (c == '[') {
       plain += "［";
+    } else if (c == ']') {
+      plain += "］";
     } else {
       plain += c;
     }

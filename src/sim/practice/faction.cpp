@@ -40,8 +40,8 @@ struct FactionMember {
   void Read(RowReader& in) {
     int week = 0;
     double contri = 0;  // as accounts kept those of one week, and only the monsters beaten
-    FIELDS(in, id, weeks, exp, win, fail, killp, killm, isSignedUp, isInLobby, fightCounts, captain,
-           week, contri);
+    FIELDS(in, id, weeks, exp, win, fail, killp, killm, isSignedUp, isInLobby, place, fightCounts,
+           captain, week, contri);
     in.IgnoreRest();
     if (contri > 0) weeks[week] = contri;
     if (week) win = killm;
@@ -49,8 +49,8 @@ struct FactionMember {
     for (const auto& [which, sum] : weeks) exp += sum;
   }
   void Write(RowWriter& out) const {
-    WRITE_FIELDS(out, id, weeks, exp, win, fail, killp, killm, isSignedUp, isInLobby, fightCounts,
-                 captain);
+    WRITE_FIELDS(out, id, weeks, exp, win, fail, killp, killm, isSignedUp, isInLobby, place,
+                 fightCounts, captain);
   }
 
   int id = 0;

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "base/const.h"
 #include "base/timeMgr.h"
 #include "feature/activity/activityRows.h"
 #include "feature/activity/dealRows.h"
@@ -44,7 +43,7 @@ void Ledger::Read(RowReader& in) {
   if (loginDay) {
     loginDays = DaysUpTo(loginDay, loginDays.size() + 1.0);
     const double opened = practiceServer().OpenTime();
-    const int firstDay = TimeMgr().GetRelaDayNo(opened, Const::DAILY_HOUR);
+    const int firstDay = TimeMgr().GameDay(opened);
     sevenDaysEdition = loginDay < firstDay + SevenEdition::kDays;
   }
   if (const int run = targetRun.ActivityID) {
@@ -90,7 +89,7 @@ void Ledger::BringFormerEvents(const std::map<int, std::map<int, double>>& befor
         if (reached[kind].contains(deal.id)) turn.reached[deal.id] = 1;
       }
       const bool wasThere = !turn.taken.empty() || !turn.reached.empty() || known != before.end();
-      const int since = TimeMgr().GetRelaDayNo(window.begin, Const::DAILY_HOUR);
+      const int since = TimeMgr().GameDay(window.begin);
       if (wasThere || (isSevenDays && isOwed)) turns[page][since] = turn;
     }
   }

@@ -4,7 +4,6 @@
 
 #include <algorithm>
 
-#include "base/const.h"
 #include "base/timeMgr.h"
 #include "core/tableTools.h"
 #include "sim/practice/clock.h"
@@ -41,7 +40,7 @@ struct MailBox {
 int DaysLeft(const Table& mail) {
   constexpr double kUsual = 30;
   const Value& since = mail["Since"_n] ? mail["Since"_n] : mail["SendTime"_n];
-  const int first = TimeMgr().GetRelaDayNo(Happened(since.Number()), Const::DAILY_HOUR);
+  const int first = TimeMgr().GameDay(Happened(since.Number()));
   const double left = mail["SurplusDay"_n].Number(kUsual) - (PracticeServer::Today() - first);
   return Value(mail["HasReward"_n] == 1 ? std::max(left, 1.0) : left).Int();
 }

@@ -51,11 +51,7 @@ void GiveWon(Caller& me, const Rewards& rewards) {
 }
 
 void ShowRewards(Caller& me, const Rewards& rewards) {
-  Table list;
-  for (const Reward& reward : UpdateNumByVip(rewards, me.Get("VipLevel"_n))) {
-    list.Push(Table{{"ItemId", reward.item.Int()}, {"Count", reward.Amount}});
-  }
-  me.Send("c_item_showreward"_n, {list});
+  me.Send("c_item_showreward"_n, {ListRewards(UpdateNumByVip(rewards, me.Get("VipLevel"_n)))});
 }
 
 void ShowFinds(Caller& me, const Rewards& finds, int times) {

@@ -442,11 +442,11 @@ bool MayInvite(const Room& room, Caller& player) {
 
 void s_get_invite_list(Caller& me, double RUid) {
   constexpr std::size_t kMost = 50;
-  const Room* const room = RoomOf(me);
-  if (!room) return me.Refuse(kGone);
+  const Room* const room = RoomOf(me);  // it may just have left, as another one has
   Table players;
   for (auto& [name, other] : me.server.Accounts()) {
-    if (players.Count() < kMost && MayInvite(*room, other)) players.Push(MemberOf(other));
+    if (!room || players.Count() >= kMost) break;
+    if (MayInvite(*room, other)) players.Push(MemberOf(other));
   }
   me.Send("c_get_invite_list"_n, {RUid, players});
 }

@@ -111,12 +111,8 @@ void s_chapterstage_sweep(Caller& me, int StageId, int Times, int /*ItemId*/, do
     for (Reward& reward : found) reward.Amount *= shares;
     // The client counts one share of money by itself.
     if (shares > 1) found.emplace_back(ItemRow::kMoney, row->RewardMoney * (shares - 1));
-    Table info;
     GiveWon(me, found);
-    for (const Reward& reward : found) {
-      info.Push(Table{{"Id", reward.item.Int()}, {"Amount", reward.Amount}});
-    }
-    swept.Push(Table{{"info", info}});
+    swept.Push(Table{{"info", ListRewards(found)}});
   }
   SpendStamina(me, row->EnterStrength * Times);
   me.Add("Money"_n, row->RewardMoney * Times);

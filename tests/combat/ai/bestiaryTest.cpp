@@ -208,8 +208,8 @@ const Beast kBeasts[] = {
 INSTANTIATE_TEST_SUITE_P(Package, BeastTest, testing::ValuesIn(kBeasts),
                          [](const auto& row) { return row.param.name; });
 
-// Each layer of the wars has a monster of its id. It has its trick from its coming on, again and
-// again, or for whom it strikes.
+// Each layer of the wars has a monster of its id, which fights. It has its trick from its coming
+// on, again and again, or for whom it strikes.
 TEST_F(BestiaryTest, EachKeeperOfTheWarsHasItsTrick) {
   constexpr int kOfTricks = 620000, kKeepers = 100;
   Begin();
@@ -225,6 +225,11 @@ TEST_F(BestiaryTest, EachKeeperOfTheWarsHasItsTrick) {
       return Hero().HasBuff(trick) || (keeper && keeper->HasBuff(trick));
     })) << stage.id
         << " " << trick;
+    EXPECT_TRUE(Soon([&] {
+      Hero().SetHp(Hero().GetMaxHp());
+      return keeper &&
+             (keeper->GetState() == ActState::Attack || keeper->GetState() == ActState::Skill);
+    })) << stage.id;
     if (keeper) keeper->SelfDestroy();
   }
   EXPECT_EQ(keepers, kKeepers);

@@ -84,6 +84,19 @@ TEST_F(FightStatisticsTest, SumsGoToTheFighterTheStageAndTheMeter) {
   EXPECT_EQ(sums.GetAllMonsterKill(), 1);
 }
 
+// Who comes back into a fight is told what he has dealt before.
+TEST_F(FightStatisticsTest, TheMeanIsNoBurstAfterAReturn) {
+  PlayOwnStage("TimeLimit = 100");
+  clsMonster& dummy = SpawnDummy();
+  Seconds(9);
+  const Table dealt{{"Uid", UserMgr().HEROUID}, {"Damage", 9000}};
+  for_maker().Call("c_stage_progress_Info", {-1, Table::List({dealt}), Table(), -1});
+  Strike(Hero(), dummy, 100);
+  Seconds(1);
+  const std::string meter = TextOf("DpsLab1");
+  EXPECT_NEAR(std::stoi(meter.substr(meter.find("t1") + 2)), 910, 100) << meter;
+}
+
 TEST_F(FightStatisticsTest, TheMeanIsShortenedAndRankedAmongOthers) {
   for (const auto& [mean, text] : {std::pair{99999.0, "99999"},
                                    {1234568, "123.5万"},

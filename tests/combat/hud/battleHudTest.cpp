@@ -164,6 +164,16 @@ TEST_F(HudTest, TheStagesRowChoosesButtonsAndCounters) {
   }
 }
 
+TEST_F(HudTest, TheKeepersTrickIsToldAgainAsItJoinsTheFight) {
+  PlayOwnStage(R"(PlayTypeMonster = 2, PlayTypeName = "守将", PlayTypeStr = "它怕火")");
+  clsMonster& other = Spawn(1, {0, 400});
+  clsMonster& keeper = Spawn(2, {0, 400});
+  other.StartEnterFighting();
+  EXPECT_FALSE(Shows("守将：它怕火"));
+  keeper.StartEnterFighting();
+  EXPECT_TRUE(Shows("守将：它怕火"));
+}
+
 TEST_F(HudTest, AnOnHookStageTellsTheBonusThatWasDrawn) {
   PlayOwnStage("StageType = 9");
   for (const int kindThenRate : {0, 1}) for_maker().Call("c_onhookstage_pay", {kindThenRate});

@@ -93,7 +93,7 @@ TEST_F(MarksTest, ABuffFlashesOverItsOwnerAndAGaugeStays) {
               ElementsAre("buff_poison", "buff_frame_red", "x07"));
   EXPECT_THAT(seenAfter({uid, 1, 990001, 123, 5}, 2), Contains("x123"));
   EXPECT_THAT(seenAfter({uid, 2, 990001, 1, 5, "50", "100"}, 2),
-              ElementsAre("back_gauge", "blue 50"));
+              ElementsAre("毒", "back_gauge", "blue 50"));
   EXPECT_THAT(seenAfter({uid, 2, 990001, 1, 5, 51, 100}, 1), Contains("purple 51"));
   EXPECT_THAT(seenAfter({uid, 2, 990001, 1, 5, 0, 100}, 1), IsEmpty());
 }

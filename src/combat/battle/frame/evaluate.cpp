@@ -96,7 +96,9 @@ void clsEvaluate::InitUi() {
     label.SetColor(IsMet(star) ? kMet : kMissed);
     label.SetVisible(false);
   }
-  if (m_Stage->StarText(1).empty()) {  // then the middle tells what has been achieved
+  const bool hasStars = !m_Stage->StarText(1).empty();
+  Show("Won"_n, !hasStars);
+  if (!hasStars) {  // then the middle tells what has been achieved
     SetText("StarLab2"_n, m_Stage->WinEventStr);
     Comp<Label>("StarLab2"_n).SetColor(kMet);
   }

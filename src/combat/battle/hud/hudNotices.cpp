@@ -10,6 +10,7 @@
 #include "combat/skill/skillInfo.h"
 #include "core/math.h"
 #include "link/pingMgr.h"
+#include "record/messageMgr.h"
 #include "record/sheetRows.h"
 
 namespace {
@@ -86,6 +87,13 @@ void HudNotices::PlayTypeFlash(const StageRow& stage) {
       {WaitFrames(30), ShowAction(name, true), ShowAction(text, true),
        action::Delay(CONST()["COMBAT_CONST"_n]["COMBO_INTERVAL"_n].Number(2)),
        action::Call([holder] { holder->RemoveAllChild(); }), ShowAction(banner, false)}));
+}
+
+void HudNotices::OnMonsterFights(int MonsterId) const {
+  const StageRow* const stage = stage::InstMgr().GetCurStageCfg();
+  if (!stage || stage->PlayTypeMonster != MonsterId) return;
+  MessageMgr().ShowMessage(stage->PlayTypeName + "：" + stage->PlayTypeStr,
+                           clsMessageMgr::kCombatInfo);
 }
 
 // ---- Skills

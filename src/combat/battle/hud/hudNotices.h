@@ -19,6 +19,7 @@ class HudNotices {
   void OnStageStart(const StageRow& stage);
   void OnHide();
   void ShowGoal();  // of the stage, for a moment
+  void OnMonsterFights(int MonsterId) const;
 
   void ShowSkillTipsFrame(HudButton tips);
   void CloseSkillTipsFrame() { Destroy(m_SkillTipsFrame); }

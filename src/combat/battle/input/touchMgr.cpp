@@ -65,6 +65,8 @@ std::optional<double> clsTouchMgr::GetJoystickDirection() const {
 void clsTouchMgr::ToggleChat() {
   if (uiMgr().GetCurUiName() != "ChatMainView"_n) {
     if (drama().IsPlaying()) return;  // its tips would cover the chat, and keep it from closing
+    // It would close the result, and the fight would never end.
+    if (m_CurScene->GetKind().isBattle && uiMgr().GetCurUi()) return;
     return chatService().Open(CONST()["NAME2CHANNEL_ID"_n]["CHAT_ZONE"_n].Int());
   }
   chatService().SendMsg();

@@ -171,7 +171,7 @@ void StageRow::Read(RowReader& in) {
          StagePassDrop, BossBox, FirstReward);
   FIELDS(in, HideGroupIdList, TerrainIds, CameraInfo, CameraInfo2, CameraFree, CameraEff, AutoLock);
   FIELDS(in, ButtonType, WareTime, IsWare, RunAwayNum, TypeFlashId, IsPlayTypeFlash, WinEventStr,
-         PlayTypeName, PlayTypeStr, PlayTypeIcon, OneStar, TwoStar, ThreeStar);
+         PlayTypeName, PlayTypeStr, PlayTypeMonster, PlayTypeIcon, OneStar, TwoStar, ThreeStar);
   if (!in.IsTableCheck()) return;
   in.CheckWithin({"Level", "TimeLimit", "DayTimes", "StarTime"}, 1);
   if (TimeLimit && StarTime > TimeLimit) in.Complain("StarTime"_n, "by then its time is over");

@@ -189,6 +189,7 @@ struct StageRow {
   int TypeFlashId = 0;
   bool IsPlayTypeFlash = false;
   std::string PlayTypeName, PlayTypeStr;
+  int PlayTypeMonster = 0;  // whom they are about: they are told again when it joins the fight
   Name PlayTypeIcon;
   std::string WinEventStr;
   std::string OneStar, TwoStar, ThreeStar;

@@ -48,8 +48,11 @@ void DamageMeter::Start() {
   m_Hud.Scene().CreateTimer("UpdateDps"_n, 1, true, [this] { UpdateDps(); });
 }
 
+// Who comes back into a fight has dealt some of it before.
 void DamageMeter::OnDamageDealt() {
-  if (!m_DpsFristHurTime) m_DpsFristHurTime = battleClock().GetTime();
+  if (m_DpsFristHurTime) return;
+  const bool isBack = GetCurAllHurtSum() > 0;
+  m_DpsFristHurTime = isBack ? stage::InstMgr().run.CurrentTime : battleClock().GetTime();
 }
 
 void DamageMeter::OnHide() {
@@ -64,7 +67,7 @@ void DamageMeter::UpdateDps() {
   const double now = battleClock().GetTime();
   const double elapsed = m_DpsFristHurTime ? now - *m_DpsFristHurTime
                                            : std::floor(now - stage::InstMgr().run.CurrentTime);
-  m_MeanHurtNum = math::Round(GetCurAllHurtSum() / (elapsed > 0 ? elapsed : 1));
+  m_MeanHurtNum = math::Round(GetCurAllHurtSum() / std::max(elapsed, 1.0));
   m_Hud.Fill("DpsLab1"_n, {"[m5]" + TransformDpsNum(*m_MeanHurtNum)});
   m_Hud.Fill("DpsLab2"_n, {GetDpsPercent(*m_MeanHurtNum)});
   m_Hud.ShowNode("DpsRank"_n, stage::GetCurMeanHurtNumData().has_value());

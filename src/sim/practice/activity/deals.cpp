@@ -8,7 +8,6 @@
 #include <optional>
 #include <utility>
 
-#include "base/const.h"
 #include "base/timeMgr.h"
 #include "feature/activity/activityRows.h"
 #include "feature/activity/schedule.h"
@@ -46,7 +45,7 @@ struct PageTurn {
   bool IsPayable(const Deal& deal, double have) const;
   bool IsWorthBuying(const Deal& deal) const;
   int DaysLeft() const {  // after today
-    return TimeMgr().GetRelaDayNo(kept.end, Const::DAILY_HOUR) - PracticeServer::Today();
+    return TimeMgr().GameDay(kept.end) - PracticeServer::Today();
   }
   void ReckonReturns();
 

@@ -3,7 +3,6 @@
 
 #include <utility>
 
-#include "base/const.h"
 #include "base/timeMgr.h"
 #include "sim/practice/activity/deals.h"
 #include "sim/practice/activity/goals.h"
@@ -24,7 +23,7 @@ struct Invitations {
 // The game day on which it came back, while that counts; 0 = it has not.
 int ReturnDayOf(Caller& me) {
   const double since = me.State<Ledger>().ReturnTime();
-  return since ? TimeMgr().GetRelaDayNo(since, Const::DAILY_HOUR) : 0;
+  return since ? TimeMgr().GameDay(since) : 0;
 }
 
 std::string InviteKeyOf(const Caller& who) { return who.Uid().ToText(); }

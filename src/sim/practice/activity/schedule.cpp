@@ -2,7 +2,6 @@
 
 #include "sim/practice/activity/schedule.h"
 
-#include "base/const.h"
 #include "base/timeMgr.h"
 #include "sim/practice/ledger.h"
 
@@ -38,7 +37,7 @@ ActivityRow::Window WindowOf(Caller& me, const ActivityRow& activity, double now
 }
 
 int FirstDayOf(Caller& me, const ActivityRow& activity) {
-  return TimeMgr().GetRelaDayNo(WindowOf(me, activity).begin, Const::DAILY_HOUR);
+  return TimeMgr().GameDay(WindowOf(me, activity).begin);
 }
 
 void AnswerSchedule(PracticeServer& server) {

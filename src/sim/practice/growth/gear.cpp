@@ -126,12 +126,26 @@ void TellCounters(Caller& me, const Value& companion, Gear& told, const Gear& no
   me.Send("c_mercenary_counters"_n, {me.Uid(), companion["Id"_n], ToCounterGroups(changed)});
 }
 
-void TellPowerOfTitles(Caller& me, const Gear& captain, int level) {
-  const auto titles = captain.find("称号");
-  const double power =
-      titles == captain.end() ? 0 : std::round(PowerOfGains(titles->second, level));
-  if (std::exchange(me.State<ToldGear>().titles, power) == power) return;
-  me.Send("c_honor_active_fight"_n, {power});
+// As the hero's own power is that of all who fight, so is what he wears worth what it gives to
+// them.
+void TellPowersOfWorn(Caller& me) {
+  ToldGear& told = me.State<ToldGear>();
+  Powers relics, bodies;
+  double titles = 0;
+  for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
+    if (companion["Fight"_n] != 1) continue;
+    const Gear& gear = told.companions[companion["Id"_n].Int()];
+    const int level = companion["MLevel"_n].Int();
+    const bool isCaptain = companion["Id"_n] == me.role["UseMid"_n];
+    for (const auto& [galaxy, power] : PowersOfRelics(gear, level)) relics[galaxy] += power;
+    for (const auto& [type, power] : PowersOfBodies(me, level, isCaptain)) bodies[type] += power;
+    const auto title = gear.find("称号");
+    if (title != gear.end()) titles += PowerOfGains(title->second, level);
+  }
+  TellPowers(me, "c_get_galaxy_fighting"_n, told.relics, relics);
+  TellPowers(me, "c_get_shenti_fighting"_n, told.bodies, bodies);
+  titles = std::round(titles);
+  if (std::exchange(told.titles, titles) != titles) me.Send("c_honor_active_fight"_n, {titles});
 }
 
 void TellChanges(Caller& me) {
@@ -140,12 +154,7 @@ void TellChanges(Caller& me) {
     TellCounters(me, companion, told.companions[companion["Id"_n].Int()], GearOf(me, companion));
   }
   TellPower(me, told.companions);
-  const Value captain = CompanionOf(me, me.role["UseMid"_n]);
-  const int level = captain["MLevel"_n].Int();
-  TellPowers(me, "c_get_galaxy_fighting"_n, told.relics,
-             PowersOfRelics(told.companions[captain["Id"_n].Int()], level));
-  TellPowers(me, "c_get_shenti_fighting"_n, told.bodies, PowersOfBodies(me, level));
-  TellPowerOfTitles(me, told.companions[captain["Id"_n].Int()], level);
+  TellPowersOfWorn(me);
   if (const Effects effects = EffectsOf(me); effects != told.effects) TellEffects(me, effects);
 }
 

@@ -11,7 +11,7 @@
 class Caller;
 
 using Gear = std::map<std::string, AttributeGains>;  // by group
-using Powers = std::map<int, double>;                // what each of a kind gives to the captain
+using Powers = std::map<int, double>;                // what each of a kind gives to all who fight
 
 // What a companion gets beside its level. Each feature that makes companions stronger answers this
 // with its share, and calls TellGear when that changes.

@@ -4,7 +4,6 @@
 #include <set>
 #include <utility>
 
-#include "base/const.h"
 #include "base/timeMgr.h"
 #include "feature/activity/welfareRows.h"
 #include "sim/practice/clock.h"
@@ -32,11 +31,9 @@ struct MonthCards {
   int day = 0;  // on which their owner was last here
 };
 
-int DayOf(double time) { return TimeMgr().GetRelaDayNo(time, Const::DAILY_HOUR); }
-
 bool IsRunning(const MonthCardRow& row, const MonthCards::Card& card,
                int day = PracticeServer::Today()) {
-  const int age = day - DayOf(card.bought);
+  const int age = day - TimeMgr().GameDay(card.bought);
   const bool isEndless = row.id == MonthCardRow::kEndless;
   return card.times && (isEndless || std::max(age, card.claims) < row.Days * card.times);
 }
@@ -49,7 +46,8 @@ void MailForgotten(Caller& me) {
   double owed = 0;
   for (auto& [id, card] : all.cards) {
     const MonthCardRow* const row = MonthCardRow::kTable.Find(id);
-    const bool isDue = row && last >= DayOf(Happened(card.bought)) && IsRunning(*row, card, last);
+    const bool isDue =
+        row && last >= TimeMgr().GameDay(Happened(card.bought)) && IsRunning(*row, card, last);
     if (!isDue || !card.taken.insert(last).second) continue;
     ++card.claims;
     owed += row->DailyRewardGold;
@@ -85,7 +83,7 @@ void s_month_card_get_reward(Caller& me, int Id) {
 void AddCard(Caller& me, const MonthCardRow& row) {
   MonthCards::Card& card = me.State<MonthCards>().cards[row.id];
   const double now = me.State<Ledger>().Begin();
-  if (!IsRunning(row, card, DayOf(now))) card = {.bought = now, .taken = card.taken};
+  if (!IsRunning(row, card, TimeMgr().GameDay(now))) card = {.bought = now, .taken = card.taken};
   ++card.times;
   TellCards(me);
 }
@@ -99,7 +97,7 @@ bool HasFund(Caller& me) { return TimesBought(me, PayGoods::kFund) > 0; }
 // The people of the city buy it, too, each on a day of his own.
 int CountBuyers(PracticeServer& server) {
   constexpr int kDaysOfResidents[] = {3, 10, 17, 24};
-  const int day = PracticeServer::Today() - DayOf(server.OpenTime()) + 1;
+  const int day = PracticeServer::Today() - TimeMgr().GameDay(server.OpenTime()) + 1;
   int buyers = 0;
   for (const int first : kDaysOfResidents) buyers += first <= day;
   for (auto& [name, account] : server.Accounts()) buyers += HasFund(account);

@@ -8,7 +8,6 @@
 #include <set>
 #include <utility>
 
-#include "base/const.h"
 #include "base/setting.h"
 #include "base/tableText.h"
 #include "base/timeMgr.h"
@@ -136,7 +135,7 @@ void s_pay_done(Caller& me, const std::string& OrderNumber, int Id) {
     isPaid = true;
     wallet.yuan -= goods->Yuan;
     wallet.paid += goods->Yuan;
-    const int day = TimeMgr().GetRelaDayNo(me.State<Ledger>().Begin(), Const::DAILY_HOUR);
+    const int day = TimeMgr().GameDay(me.State<Ledger>().Begin());
     wallet.orders.push_back({OrderNumber, Id, goods->Yuan, gold, day, PracticeServer::Now()});
     Deliver(me, *goods, gold);
     TellWallet(me);

@@ -69,11 +69,7 @@ int StarsIn(Caller& me, const ExpeditionRow& level) {
 // ---- What its client is told
 
 Table ListOf(Caller& me, const Rewards& rewards) {
-  Table list;
-  for (const Reward& reward : UpdateNumByVip(rewards, me.Get("VipLevel"_n))) {
-    list.Push(Table{{"Id", reward.item.Int()}, {"Amount", reward.Amount}});
-  }
-  return list;
+  return ListRewards(UpdateNumByVip(rewards, me.Get("VipLevel"_n)));
 }
 
 void TellLevel(Caller& me, const ExpeditionRow& level) {

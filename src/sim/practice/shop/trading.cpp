@@ -5,7 +5,6 @@
 #include <cmath>
 #include <numeric>
 
-#include "base/const.h"
 #include "base/timeMgr.h"
 #include "feature/shop/tradingRows.h"
 #include "sim/practice/clock.h"
@@ -109,7 +108,7 @@ bool IsTakenByResidents(Stall& stall, const TradeOffer& offer) {
   if (evening > PracticeServer::Now() || offer.count > kMostOfOne || offer.price > most) {
     return false;
   }
-  const int day = TimeMgr().GetRelaDayNo(evening, Const::DAILY_HOUR);
+  const int day = TimeMgr().GameDay(evening);
   if (std::exchange(stall.evening, day) != day) stall.taken = 0;
   return stall.taken < kMostInAll && ++stall.taken > 0;
 }

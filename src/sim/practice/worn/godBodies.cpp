@@ -126,10 +126,10 @@ void AddBodyEffects(Caller& me, const EffectsAsked& asked) {
 
 }  // namespace
 
-Powers PowersOfBodies(Caller& me, int level) {
+Powers PowersOfBodies(Caller& me, int level, bool isCaptain) {
   Powers powers;
   for (const WornBodies& worn : WornBodiesOf(me)) {
-    powers[worn.suite.ShenTiType] += PowerOfGains(GainsOf(worn, true), level);
+    powers[worn.suite.ShenTiType] += PowerOfGains(GainsOf(worn, isCaptain), level);
   }
   return powers;
 }

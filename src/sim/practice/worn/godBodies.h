@@ -2,4 +2,4 @@
 
 #include "sim/practice/growth/gear.h"
 
-Powers PowersOfBodies(Caller& me, int level);  // by type
+Powers PowersOfBodies(Caller& me, int level, bool isCaptain);  // by type
