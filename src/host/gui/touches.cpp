@@ -206,6 +206,17 @@ bool Touches::IsShaded(const Ref<Node>& node, Vec2 at) const {
   });
 }
 
+void Touches::TakeUp(const Ref<Node>& node) {
+  for (Press& press : m_Presses) {
+    const bool isFree = press.owner == node || !press.owner->IsInTree();
+    const Vec2 at = press.at;
+    if (!isFree || !node->IsShown() || !node->Box().Contains(node->FromDevice(at))) continue;
+    if (!Deliver(node, EventsOf(press.id).down, {press.id, at.x, at.y, at.x, at.y})) continue;
+    press.route = {node};
+    press.owner = node;
+  }
+}
+
 void Touches::Wheel(Vec2 at, double notches) {
   Touch touch{0, at.x, at.y, at.x, at.y};
   touch.notches = notches;
