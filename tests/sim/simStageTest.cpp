@@ -312,7 +312,7 @@ TEST_F(SimStageTest, WhatIsHeldGoesOnInTheNextScene) {
   const std::vector<std::pair<Event, Event>> kHands[] = {
       {{input::KeyInput{'W', true}, input::KeyInput{'W', false}},
        {input::KeyInput{'H', true}, input::KeyInput{'H', false}}},
-      {{input::TouchDown{1, 160, 500}, input::TouchUp{1, 160, 500}},
+      {{input::TouchDown{1, 160, 570}, input::TouchUp{1, 160, 380}},
        {input::TouchDown{2, 1160, 604}, input::TouchUp{2, 1160, 604}}}};
   const auto held = [] {
     const Ref<clsBaseTouchMgr> touches = CurBattle()->GetTouchMgr();
@@ -324,6 +324,7 @@ TEST_F(SimStageTest, WhatIsHeldGoesOnInTheNextScene) {
     EnterStage(kOwnStage);
     Frames(20);  // taps count again
     for (const auto& [down, up] : hand) client.host.Inject(down);
+    client.host.Inject(input::TouchMove{1, 160, 380});  // which pulls the stick along
     Frames(2);
     EXPECT_EQ(held(), std::pair(true, true));
     BeatAll();
