@@ -5,6 +5,7 @@
 #include "combat/battle/stage/leave.h"
 #include "combat/battle/stage/sceneFile.h"
 #include "combat/battle/stage/stageRecords.h"
+#include "screen/scene/baseTouchMgr.h"
 #include "sim/ownStageFixture.h"
 
 namespace {
@@ -305,6 +306,34 @@ TEST_F(SimStageTest, AStageGoesOnInItsNextScene) {
   EXPECT_EQ(BoundHero()->GetPosition(), (Vec3{2048, 0, 2048}));
   BeatAll();
   EXPECT_TRUE(StateHas("result=won"));
+}
+
+TEST_F(SimStageTest, WhatIsHeldGoesOnInTheNextScene) {
+  const std::vector<std::pair<Event, Event>> kHands[] = {
+      {{input::KeyInput{'W', true}, input::KeyInput{'W', false}},
+       {input::KeyInput{'H', true}, input::KeyInput{'H', false}}},
+      {{input::TouchDown{1, 160, 570}, input::TouchUp{1, 160, 380}},
+       {input::TouchDown{2, 1160, 604}, input::TouchUp{2, 1160, 604}}}};
+  const auto held = [] {
+    const Ref<clsBaseTouchMgr> touches = CurBattle()->GetTouchMgr();
+    return std::pair(touches->IsJoystickMove(), touches->GetBaseSkillKeyDown());
+  };
+  const std::string monster = "MonsterInfo = { { Id = 1, AreaX = 900, AreaY = 900 } }";
+  WriteStages("[900] = own + { SrcIds = { 900, 901 } }", monster, monster);
+  for (const auto& hand : kHands) {
+    EnterStage(kOwnStage);
+    Frames(20);  // taps count again
+    for (const auto& [down, up] : hand) client.host.Inject(down);
+    client.host.Inject(input::TouchMove{1, 160, 380});  // which pulls the stick along
+    Frames(2);
+    EXPECT_EQ(held(), std::pair(true, true));
+    BeatAll();
+    ASSERT_TRUE(FramesUntil([] { return CurBattle()->GetId() == 901 && MonsterCount() == 1; }));
+    EXPECT_TRUE(FramesUntil([&] { return held() == std::pair(true, true); }, 30));
+    for (const auto& [down, up] : hand) client.host.Inject(up);
+    Frames(2);
+    EXPECT_EQ(held(), std::pair(false, false));
+  }
 }
 
 TEST_F(SimStageTest, ADuelEndsWithTheFirstPlayerWhoFalls) {

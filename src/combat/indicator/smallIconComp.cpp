@@ -48,7 +48,9 @@ void clsSmallIconComp::OnDestroy() {
 }
 
 void clsSmallIconComp::OnUpdate() {
-  const bool mayShow = !m_CtrlObj.IsHero() && m_CtrlObj.IsInWorld() && !drama().IsPlaying();
+  // Like the bars over the fighters it goes before a result.
+  const bool mayShow = !m_CtrlObj.IsHero() && m_CtrlObj.IsInWorld() && !drama().IsPlaying() &&
+                       overhead::Container()->IsVisible();
   const std::optional<EdgeIconPlace> place =
       mayShow ? PlaceEdgeIcon(m_CtrlObj.sockets.GetCenterScenePos()) : std::nullopt;
   m_ParentPanel->SetVisible(place.has_value());

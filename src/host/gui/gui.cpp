@@ -106,6 +106,8 @@ void Gui::SetRoot(const Ref<Node>& root) {
 
 bool Gui::IsShaded(const Ref<Node>& node, Vec2 at) const { return m_Touches->IsShaded(node, at); }
 
+void Gui::TakeUp(const Ref<Node>& node) { m_Touches->TakeUp(node); }
+
 void Gui::Draw(DrawList& list) const {
   list.Clear();
   if (!m_Root) return;

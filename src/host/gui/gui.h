@@ -52,6 +52,8 @@ class Gui {
   void SetRoot(const Ref<Node>& root);  // or none
   Ref<Node> GetRoot() const { return m_Root; }
   bool IsShaded(const Ref<Node>& node, Vec2 at) const;  // see Touches
+  // A finger that came down here does so anew, and moves on, unless another node holds it.
+  void TakeUp(const Ref<Node>& node);
   // Drawn once more above everything; touches do not change.
   void SetFocusNode(const Ref<Node>& node) { m_FocusNode = node; }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
 #include <utility>
 
 #include "host/gui/buttons.h"
@@ -204,6 +205,18 @@ bool Touches::IsShaded(const Ref<Node>& node, Vec2 at) const {
     const Size size = over->GetSize();
     return over->As<Button>() && !over->IsIn(*node) && size.w >= kLeast.w && size.h >= kLeast.h;
   });
+}
+
+void Touches::TakeUp(const Ref<Node>& node) {
+  for (Press& press : m_Presses) {
+    const bool isFree = press.owner == node || !press.owner->IsInTree();
+    const auto [id, start, at] = std::tuple(press.id, press.start, press.at);
+    if (!isFree || !node->IsShown() || !node->Box().Contains(node->FromDevice(start))) continue;
+    if (!Deliver(node, EventsOf(id).down, {id, start.x, start.y, start.x, start.y})) continue;
+    press.route = {node};
+    press.owner = node;
+    Deliver(node, UiEvent::OnMouseMove, {id, at.x, at.y, start.x, start.y});
+  }
 }
 
 void Touches::Wheel(Vec2 at, double notches) {

@@ -17,6 +17,7 @@ class Touches {
   void Move(int id, Vec2 at);
   void Up(int id, Vec2 at);
   void Wheel(Vec2 at, double notches);
+  void TakeUp(const Ref<Node>& node);
   // Whether a button as large as the shade of a window lies over the node there.
   bool IsShaded(const Ref<Node>& node, Vec2 at) const;
   void Update(int ms);

@@ -45,6 +45,10 @@ void KeyboardMgr::Poll() {
   }
 }
 
+void KeyboardMgr::TakeUp(int Key) {
+  if (host().keys.IsKeyDown(Key) && !host().gui.GetKeyFocus()) Set(Key, true);
+}
+
 // A key that repeats goes down once.
 bool KeyboardMgr::Set(int Key, bool isDown) {
   if (!IsKey(Key)) return false;

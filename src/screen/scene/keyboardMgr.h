@@ -22,6 +22,7 @@ class KeyboardMgr : public Module {
   void Cancel() { m_PressingKey.reset(); }  // and tells nobody
   // Lets go of the keys whose release went elsewhere: to a text field or another window.
   void Poll();
+  void TakeUp(int Key);  // goes down anew if it has been held all the time
 
   // For the switch of scenes.
   void RemoveListener();

@@ -73,6 +73,7 @@ bool clsComp2DJoystick::OnPress(const Touch& touch) {
 
   LetGo();
   m_Touch = touch.id;
+  if (m_Cancelled == touch.id) m_Cancelled.reset();
   if (Length(fromHome) <= kBaseHalf) {
     MoveKnob(fromHome);
   } else {

@@ -20,8 +20,10 @@
 #include "combat/skill/skillInfo.h"
 #include "host/gui/buttons.h"
 #include "record/messageMgr.h"
+#include "screen/scene/keyboardMgr.h"
 #include "screen/scene/services.h"
 #include "screen/view/settingDataMgr.h"
+#include "screen/widget/comp2DJoystick.h"
 
 namespace {
 
@@ -127,6 +129,7 @@ void clsBattleTouchMgr::OnDestroy() {
 
 void clsBattleTouchMgr::OnUpdate() {
   if (m_Hero && IsEnableTouch()) {
+    TakeUpHeld();
     ShowHeldTips();
     ResumeAutoFight();
     SwitchWeapon();
@@ -144,8 +147,21 @@ void clsBattleTouchMgr::CancelCurTouch() {
 }
 
 void clsBattleTouchMgr::EnableTouch(bool on) {
+  m_TakesUpHeld |= on && !IsEnableTouch();
   clsTouchMgr::EnableTouch(on);
   if (!on) CancelCurTouch();
+}
+
+// What the player has held through a cut-scene, or on the way to the stage's next part.
+void clsBattleTouchMgr::TakeUpHeld() {
+  const Ref<Node> attack = Battle().hud().Find(NodeNameOf(HudButton::BaseSkill));
+  if (!m_TakesUpHeld || AreKeysBarred() || !attack->GetParent()->IsShown()) return;
+  m_TakesUpHeld = false;
+  for (const char key : std::string_view("WASDHP")) win32().TakeUp(key);
+  host().gui.TakeUp(m_CurScene->GetJoystick()->GetUiParent());
+  for (const HudButton trigger : {HudButton::BaseSkill, HudButton::TeamSkill}) {
+    host().gui.TakeUp(Battle().hud().Find(NodeNameOf(trigger)));
+  }
 }
 
 // ---- Fingers and keys

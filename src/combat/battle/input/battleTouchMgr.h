@@ -67,6 +67,7 @@ class clsBattleTouchMgr : public clsTouchMgr {
   void OnDown(HudButton button, int by);
   void OnUp(HudButton button, int by, bool isClick);
   bool IsInLimit(HudButton button, int by) const;
+  void TakeUpHeld();
   void ReleaseAll();
 
   void Press(HudButton button);
@@ -90,6 +91,7 @@ class clsBattleTouchMgr : public clsTouchMgr {
   double m_TipsTime = 0, m_ResumeTime = 0;  // ms
   bool m_BaseSkillKeyDown = false;
   bool m_bNeedQuickResume = false;
+  bool m_TakesUpHeld = true;  // the stick and the attack, as soon as the hero obeys
 };
 
 // Of the battle that is shown, or none.
