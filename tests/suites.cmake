@@ -8,6 +8,8 @@ foreach(program IN LISTS programs)
     string(STRIP ${suite} suite)
     string(REGEX REPLACE "\\.$" "" name ${suite})
     add_test(${name} ${program} --gtest_brief=1 --gtest_filter=${suite}*)
+    # Most of what the address sanitizer costs is noting who asked for each block: ten calls will do.
+    set_tests_properties(${name} PROPERTIES ENVIRONMENT ASAN_OPTIONS=malloc_context_size=10)
     if(program MATCHES "/test_sim$")  # the longest begin first
       set_tests_properties(${name} PROPERTIES COST 1)
     endif()

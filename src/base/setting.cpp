@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "base/classInfo.h"
 #include "base/client.h"
 #include "base/formulas.h"
 #include "base/json.h"
@@ -87,6 +88,14 @@ std::vector<std::string> UnreadIn(const std::set<std::string_view>& paths) {
   return unread;
 }
 
+// Whether a class merges its other attribute files into this table.
+bool IsMergedInto(Name path) {
+  return std::ranges::any_of(ClassInfo::All(), [path](const ClassInfo* info) {
+    const std::vector<AttributeFile>& files = info->AttributeFiles();
+    return files.size() > 1 && files.front().path == path;
+  });
+}
+
 // Logs a text and the calls that led there.
 void LogTrace(const std::string& text) {
   host().app.Log(text);
@@ -155,11 +164,14 @@ const Setting::Loaded& Setting::Load(Name path) {
   if (files.empty()) return m_ByPath[path];
 
   std::vector<std::string> mistakes;
-  Table table = ReadTable(files, mistakes);
+  // The check notes in the tables what they have been used for.
+  Table table = IsChecking() ? ReadTable(files, mistakes) : ReadTableOnce(files, mistakes);
   for (const std::string& mistake : mistakes) Tell(mistake);
   if (path == "setting/const_cfg"_n) {
+    table = table::clone(table);  // the rest is shared with other clients
     table.Set("Formula", table::add(formula::All(), table["Formula"]));
   }
+  if (IsMergedInto(path)) table = table::deep_clone(table);
   m_ByPath[path] = {table, mistakes.empty()};
   if (!mistakes.empty()) return m_ByPath[path];
   // The check of a folder holds for each table in it.

@@ -596,7 +596,7 @@ void PracticeServer::PayForSharedWin(Caller& account) {
   if (!account.run->drops.empty()) ShowFinds(account, account.run->drops);
   WinStage(account, stars);
   if (account.IsOnline()) return;  // its client shows the result
-  SendNews(account, text::Format("队友赢下了%s，你的奖励已经发放", {account.run->stage->name}));
+  SendNews(account, text::Format("你不在时，%s已经取胜，奖励已经发放", {account.run->stage->name}));
 }
 
 // Stages end with this program. Whoever plays here leaves first, and so a duel is won by the other.

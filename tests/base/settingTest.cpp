@@ -44,6 +44,24 @@ TEST_F(SettingTest, TablesAreLoadedOnceAndSharedByKeyAndPath) {
   EXPECT_THAT(log, IsEmpty());
 }
 
+TEST_F(SettingTest, ClientsShareATableUntilOneOfItsFilesChanges) {
+  const auto read = [this] {
+    Client other(QuietOptions(folder));
+    const Client::Scope there(other);
+    other.Add<Setting>();
+    const Value table = ALLSETTING("SECRET_CFG");
+    EXPECT_EQ(table["Most"].Call({5}), 5);  // with the book of this client
+    return table;
+  };
+  Write("parts", "make times(x) = x * 2");
+  Write("secret_area_cfg", "use \"setting/parts\" a = times(2), Most = when max(arg1, 3)");
+  const Value table = read();
+  EXPECT_EQ(read(), table);
+  Write("parts", "make times(x) = x * 3");
+  EXPECT_EQ(read()["a"].Int(), 6);
+  EXPECT_EQ(table["a"].Int(), 4);
+}
+
 TEST_F(SettingTest, ConstantsStayThoseOfTheStart) {
   Write("const_cfg", "SHAKE = 30");
   setting().UpdateAllSetting();

@@ -16,6 +16,7 @@
 #include "screen/render/audio.h"
 #include "screen/view/popupMgr.h"
 #include "sim/practiceFixture.h"
+#include "support/tuned.h"
 
 namespace {
 
@@ -425,7 +426,7 @@ TEST_F(CityTest, WhatOpensByItselfComesInTurnThoughTheHeroLeavesForStages) {
   global().LoginPush = true;  // those of this login are through
   Tell("c_login_push", {0});
   Tell("c_vip_info", {1, Table::List({"0"})});
-  CONST()["OTHER_CONST"_n].AsTable().Set("FIRST_CHARGE_PUSHED_STAGE"_n, Table::List({101}));
+  const Tuned pushed(CONST()["OTHER_CONST"_n], "FIRST_CHARGE_PUSHED_STAGE"_n, Table::List({101}));
   EventMgr().DispatchEvent("STAGE_PASS_FIRST"_n, {101});
   UserMgr().Hero()->SetTotalLoginDays(6);  // with a promotion of the next one
   Tell("c_total_login_get_reward", {6});

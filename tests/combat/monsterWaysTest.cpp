@@ -1,3 +1,4 @@
+#include <forward_list>
 #include <set>
 
 #include "base/global.h"
@@ -12,6 +13,7 @@
 #include "record/sheetRows.h"
 #include "screen/render/audio.h"
 #include "screen/view/settingDataMgr.h"
+#include "support/tuned.h"
 #include "world/worldFixture.h"
 
 namespace {
@@ -19,9 +21,9 @@ namespace {
 class MonsterWaysTest : public HitTest {
  protected:
   // Columns for the row of a monster, before one of them comes.
-  static void GiveRow(int Id, const Table& columns) {
-    Table row = MonsterSheetRow::kTable.At(Id).fields.AsTable();
-    for (const auto& [name, value] : columns) row.Set(name, value);
+  void GiveRow(int Id, const Table& columns) {
+    const Value& row = MonsterSheetRow::kTable.At(Id).fields;
+    for (const auto& [name, value] : columns) m_Given.emplace_front(row, name, value);
   }
   static std::vector<int> IdsAfterFirst() {
     std::vector<int> ids;
@@ -32,6 +34,9 @@ class MonsterWaysTest : public HitTest {
     shadowmgr::CreateShadowObj(owner, clsShadow::kFirstId);
     return static_cast<clsShadow&>(*ObjsOf(ObjKind::Shadow).back());
   }
+
+ private:
+  std::forward_list<Tuned> m_Given;  // the last one first
 };
 
 TEST_F(MonsterWaysTest, MinionsComeInTurnAndWithinBothLimits) {

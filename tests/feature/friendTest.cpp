@@ -5,6 +5,7 @@
 #include "feature/badge.h"
 #include "screen/view/sceneUnitMgr.h"
 #include "sim/practiceFixture.h"
+#include "support/tuned.h"
 #include "world/object/clsSceneObj.h"
 
 namespace {
@@ -215,7 +216,7 @@ TEST_F(FriendTest, AFriendGivesOnePointADayAndTheHeroTakesSoMany) {
   EXPECT_FALSE(Shows("领取"));
 
   // The last one of the day was taken.
-  CONST()["Const"].AsTable().Set("好友友情点领取上限", 1);
+  const Tuned most(CONST()["Const"], "好友友情点领取上限"_n, 1);
   Player third(loginData().Servers);
   third.TapEnter("third");
   for (int i = 0; i < 4; ++i) Both(1), third.Seconds(1);

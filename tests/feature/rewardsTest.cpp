@@ -16,6 +16,7 @@
 #include "sim/practice/rewards.h"
 #include "sim/practice/stages.h"
 #include "sim/practiceFixture.h"
+#include "support/tuned.h"
 
 namespace {
 
@@ -489,7 +490,7 @@ INSTANTIATE_TEST_SUITE_P(Levels, LoginPushTest,
 using WelfarePushTest = LoginPushTest;
 
 TEST_F(WelfarePushTest, AFirstWinIsFollowedByAPanelForWhoNeverPaid) {
-  CONST()["OTHER_CONST"_n].AsTable().Set("FIRST_CHARGE_PUSHED_STAGE"_n, Table::List({101}));
+  const Tuned pushed(CONST()["OTHER_CONST"_n], "FIRST_CHARGE_PUSHED_STAGE"_n, Table::List({101}));
   ComeToTheCity(4, -9);
   const auto win = [this](int StageId) {
     EventMgr().DispatchEvent("STAGE_PASS_FIRST"_n, {StageId});

@@ -34,6 +34,7 @@
 #include "sim/practice/unlock.h"
 #include "sim/practiceFixture.h"
 #include "sim/sharedWin.h"
+#include "support/tuned.h"
 
 namespace {
 
@@ -1063,7 +1064,7 @@ TEST_F(LastingAccountsTest, APasswordHoldsAndIsNotInTheFile) {
 // It would stand over the first scenes of the story.
 TEST_F(LastingAccountsTest, WhatIsNewInAVersionWaitsForTheCity) {
   Program program(data);
-  PracticeServer::Cfg()["Bulletin"_n].AsTable().Set("Version"_n, 20991231);
+  const Tuned news(PracticeServer::Cfg()["Bulletin"_n], "Version"_n, 20991231);
   const auto isTold = Contains(HasSubstr("c_get_announcement"));
   Guest anna(program, "anna");
   EXPECT_THAT(anna.said, AllOf(Contains(HasSubstr("c_enter_mini_city")), Not(isTold)));

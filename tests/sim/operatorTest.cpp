@@ -3,6 +3,7 @@
 #include "link/loginEnterView.h"
 #include "screen/view/settingDataMgr.h"
 #include "sim/practiceFixture.h"
+#include "support/tuned.h"
 
 namespace {
 
@@ -61,7 +62,7 @@ TEST(OperatorTest, WhoBeganBeforeAVersionIsToldOfItOnce) {
   };
   EXPECT_FALSE(enter());
   ReturnToLogin();
-  PracticeServer::Cfg()["Bulletin"_n].AsTable().Set("Version"_n, 20991231);
+  const Tuned news(PracticeServer::Cfg()["Bulletin"_n], "Version"_n, 20991231);
   EXPECT_TRUE(enter());
   ReturnToLogin();
   EXPECT_FALSE(enter());

@@ -345,7 +345,7 @@ TEST_F(SharedStageTest, WhoClosesTheGameBeforeTheWinHasHisRewardAtTheNextLogin) 
   mate.TapEnter("veteran");
   Both(120);
   EXPECT_GT(away.Get("Money"), money);
-  EXPECT_TRUE(mate.Shows("队友赢下了双人擂台"));
+  EXPECT_TRUE(mate.Shows("双人擂台已经取胜"));
 }
 
 TEST_F(SharedStageTest, WhoStaysRunsTheMonstersOfTheOneWhoLeaves) {

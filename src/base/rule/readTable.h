@@ -20,5 +20,9 @@ struct TableFile {
 Table ReadTable(const std::vector<TableFile>& files, std::vector<std::string>& mistakes,
                 KeyPlaces* places = nullptr, std::vector<std::string>* unread = nullptr);
 
+// The same, but what any client of the process has read, and found without mistakes, is read again
+// only once one of its files has changed. So nobody may change the table.
+Table ReadTableOnce(const std::vector<TableFile>& files, std::vector<std::string>& mistakes);
+
 // A lone expression as an unbound rule. A mistake raises an AssertError.
 Value ParseExpression(const std::string& text);

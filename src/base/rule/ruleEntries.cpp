@@ -12,6 +12,9 @@
 struct RuleBooks::Shelf {
   RuleDepth depth;
   std::unordered_map<std::type_index, RuleEntries> books;
+  const int client = ++s_Clients;
+
+  static inline int s_Clients = 0;
 };
 
 namespace common_entries {
@@ -34,6 +37,8 @@ RuleEntries& EntriesOf(const std::type_info& context, bool& isNew) {
   isNew = added;
   return book->second;
 }
+
+int RuleClient() { return setting().books.shelf->client; }
 
 bool IsKindOf(const RuleClass& kind, const RuleClass& base) {
   return &kind == &base || (kind.info && base.info && kind.info().IsSub(base.info().GetName()));

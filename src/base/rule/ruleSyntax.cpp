@@ -19,7 +19,10 @@ std::string RuleSyntax::Describe() const {
 void PlainContext::Describe(RuleBook<PlainContext>& book) { book.TakeArguments(); }
 
 Value UnboundRule::operator()(const Args& args) const {
-  if (!plain) plain = Rule<PlainContext>(Value(Function(*this)));
+  if (const int client = RuleClient(); plainClient != client) {
+    plain = Rule<PlainContext>(Value(Function(*this)));
+    plainClient = client;
+  }
   PlainContext context;
   return plain(context, args);
 }

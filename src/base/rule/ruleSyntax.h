@@ -67,6 +67,8 @@ struct PlainContext {
   static void Describe(RuleBook<PlainContext>& book);
 };
 
+int RuleClient();  // the current client's number, which no other of the process has had
+
 // What the function holds that the reader leaves in a table for `when` and `do`.
 struct UnboundRule {
   RuleSyntax root;  // a block for `do`
@@ -75,6 +77,7 @@ struct UnboundRule {
   int line;
   mutable bool hasBook = false;  // some field has bound it
   mutable Rule<PlainContext> plain = {};
+  mutable int plainClient = 0;  // whose book that is bound to
 
   Value operator()(const Args& args) const;
 };

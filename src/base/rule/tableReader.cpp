@@ -5,22 +5,50 @@
 #include "base/client.h"
 #include "base/rule/ruleParser.h"
 
+namespace {
+
+using TextSum = std::pair<std::string, std::size_t>;  // of the file with this path
+
+TextSum SumOf(const std::string& path, const std::string& text) {
+  return {path, std::hash<std::string>()(text)};
+}
+
+struct KnownTable {
+  std::vector<TextSum> files, used;
+  Table table;
+};
+
+bool IsAsBefore(const TextSum& used) {
+  const std::optional<std::string> text = host().files.Read(used.first);
+  return text && SumOf(used.first, *text) == used;
+}
+
+}  // namespace
+
 Table ReadTable(const std::vector<TableFile>& files, std::vector<std::string>& mistakes,
                 KeyPlaces* places, std::vector<std::string>* unread) {
   TableReader reader;
   reader.places = places;
-  Table table;
-  for (const TableFile& file : files) {
-    try {
-      reader.Read(file, table);
-    } catch (const AssertError& error) {
-      reader.mistakes.push_back(error.what());
-      if (unread) unread->push_back(error.what());
-    }
-  }
-  reader.RemoveDropped(table);
+  const Table table = reader.ReadAll(files, unread);
   mistakes.insert(mistakes.end(), reader.mistakes.begin(), reader.mistakes.end());
   return table;
+}
+
+Table ReadTableOnce(const std::vector<TableFile>& files, std::vector<std::string>& mistakes) {
+  static auto& all = *new std::map<std::string, KnownTable>();  // by first file; it is never freed
+  KnownTable known;
+  for (const TableFile& file : files) known.files.push_back(SumOf(file.path, file.text));
+  const auto before = all.find(files.front().path);
+  if (before != all.end() && before->second.files == known.files &&
+      std::ranges::all_of(before->second.used, IsAsBefore)) {
+    return before->second.table;
+  }
+  TableReader reader;
+  known.table = reader.ReadAll(files);
+  mistakes.insert(mistakes.end(), reader.mistakes.begin(), reader.mistakes.end());
+  for (const auto& [path, text] : reader.UsedTexts()) known.used.push_back(SumOf(path, text));
+  if (reader.mistakes.empty()) all[files.front().path] = known;
+  return known.table;
 }
 
 Value ParseExpression(const std::string& text) {
@@ -29,6 +57,20 @@ Value ParseExpression(const std::string& text) {
   const Value rule = RuleParser(reader).When();
   reader.CloseFile(nullptr);
   return rule;
+}
+
+Table TableReader::ReadAll(const std::vector<TableFile>& files, std::vector<std::string>* unread) {
+  Table table;
+  for (const TableFile& file : files) {
+    try {
+      Read(file, table);
+    } catch (const AssertError& error) {
+      mistakes.push_back(error.what());
+      if (unread) unread->push_back(error.what());
+    }
+  }
+  RemoveDropped(table);
+  return table;
 }
 
 void TableReader::Read(const TableFile& file, Table& table) {

@@ -14,10 +14,10 @@ class TableReader : public LiteralReader {
  public:
   std::vector<std::string> mistakes;
 
-  // Adds a file to the table. Tables that both hold are joined.
-  void Read(const TableFile& file, Table& table);
-  // After the last file.
-  void RemoveDropped(Table table) const;
+  // The mistakes that leave the rest of a file out go into `unread`, too.
+  Table ReadAll(const std::vector<TableFile>& files, std::vector<std::string>* unread = nullptr);
+  // The texts of other files that these use, by path.
+  const std::map<std::string, std::string>& UsedTexts() const { return m_Used; }
 
   // What a parameter or a constant stands for, or the use of a template that the word begins.
   std::optional<Value> ReadMade(std::string_view word);
@@ -53,6 +53,10 @@ class TableReader : public LiteralReader {
     bool isTrial = false;  // a template is read without arguments
   };
 
+  // Adds a file to the table. Tables that both hold are joined.
+  void Read(const TableFile& file, Table& table);
+  // After the last file.
+  void RemoveDropped(Table table) const;
   // Notes a mistake after which reading goes on.
   void Note(const char* at, const std::string& text);
   void JoinEntries(Table table);
@@ -74,8 +78,8 @@ class TableReader : public LiteralReader {
 
   std::vector<Template> m_Templates;
   Scope m_Scope;
-  std::map<std::string, std::string> m_Used;  // the texts of other files, by path
-  std::vector<Table> m_Joined;                // what earlier files made of the open tables
+  std::map<std::string, std::string> m_Used;
+  std::vector<Table> m_Joined;  // what earlier files made of the open tables
   Value m_Returned;
   Value m_Drop;  // what "drop" stands for, once it has been met
   std::unordered_map<const void*, Table> m_Numbered;  // lists that were written with keys

@@ -196,8 +196,12 @@ void UiMgr::Show(Name key, const Args& params) {
 
 void UiMgr::Show(const ViewCall& call) {
   const ViewCall& leads = Find(call.key).leads;
-  Release(leads.key.Empty() ? call.key : leads.key, true);
+  const Name key = leads.key.Empty() ? call.key : leads.key;
+  const std::vector<Left> wayBack = m_History;
+  const bool isOnTop = GetCurUiName() == key;
+  Release(key, true);
   Show(call.key, Args(call.params));
+  if (isOnTop) m_History = wayBack;  // another page of it is no step away
 }
 
 void UiMgr::Release(Name key, bool NoReshow) {

@@ -268,6 +268,17 @@ TEST_F(GunTest, ADragAimsAndWinsOverTheSight) {
   Up(trigger);
 }
 
+TEST_F(GunTest, WhatHeLacksTheEnergyForIsRefusedOnce) {
+  PlayArmed();
+  Draw();
+  Seconds(0.5);
+  Key(Const::VK_Y, true);
+  Key(Const::VK_Y, false);
+  Frames(10);
+  EXPECT_EQ(std::ranges::count(Texts(), "能量不足"), 1);
+  EXPECT_TRUE(Hero().IsRanged());
+}
+
 TEST_F(GunTest, ASkillAndAutoBattleBringTheSwordBack) {
   PlayArmed();
   SpawnDummy({0, 300});

@@ -193,6 +193,15 @@ TEST_F(UiMgrTest, TheCloseButtonLeadsBackToWhatWasLeftForTheView) {
   EXPECT_EQ(closeAll({"TaskView"}), "TaskView ItemView ");
 }
 
+TEST_F(UiMgrTest, AnotherPageOfAViewIsNoStepOnTheWayBack) {
+  Show("MainScene", 1);
+  uiMgr().ShowTaskView();
+  uiMgr().ShowMailView({1});
+  uiMgr().Show(ViewCall(Table::List({"MailView", 2})));
+  uiMgr().Close(*uiMgr().GetCurUi());
+  EXPECT_EQ(uiMgr().GetCurUiName(), "TaskView"_n);
+}
+
 TEST_F(UiMgrTest, AViewFadesInAndTakesTapsMeanwhile) {
   Show("MainScene", 1);
   Seconds(0.3);

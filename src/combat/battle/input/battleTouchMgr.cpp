@@ -312,6 +312,8 @@ void clsBattleTouchMgr::TryDodge() {
 
 void clsBattleTouchMgr::AutoNextSkill(SkillSlot slot) {
   if (!m_Hero || m_Hero->casting.m_XuLiBtnName == slot) return;
+  // With the gun in hand he tries again as soon as he can: not what he lacks the energy for.
+  if (m_Hero->IsRanged() && m_Hero->IsCanAddState(ActState::Skill)) return;
   m_Hero->casting.m_NextSkill = slot;
   if (IsReeling(m_Hero->GetState()) && !m_Hero->IsRanged()) m_Hero->casting.m_ReeledSkill = slot;
 }
