@@ -5,6 +5,7 @@
 
 #include "base/client.h"
 #include "base/row/rowReader.h"
+#include "base/row/written.h"
 #include "base/setting.h"
 #include "core/nameMap.h"
 #include "core/text.h"
@@ -73,9 +74,13 @@ void DramaApi::Read(RowReader& in) {
 void ChatDialogue::Read(RowReader& in) {
   in.Key(id);
   in.Convert(in.Here(), text);
+  CheckHeroName(in);
 }
 void SoundDialogue::Read(RowReader& in) { in.Convert(in.Here(), sound); }
-void MonsterDialogue::Read(RowReader& in) { in.Convert(in.Here(), text); }
+void MonsterDialogue::Read(RowReader& in) {
+  in.Convert(in.Here(), text);
+  CheckHeroName(in);
+}
 
 void DramaRecord::Read(RowReader& in) {
   REQUIRED_FIELDS(in, name);

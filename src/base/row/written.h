@@ -10,3 +10,5 @@ double WrittenTime(RowReader& in, Name field);
 // For the table check: the narrowest place where players see that text has room for so many Chinese
 // letters, or twice as many others.
 void CheckRoom(RowReader& in, Name field, int letters);
+// In the row's texts $NAME$ stands for the hero's name, and nothing else begins with that sign.
+void CheckHeroName(RowReader& in);

@@ -80,6 +80,7 @@ struct MonsterColumns {
                         "BaseRunSpeed", "GuardDistance", "MissingDistance", "GuardAngle",
                         "MinAtkDistance", "ClientWander", "CallDist", "CallRadius",
                         "PlayerHatred"});
+    in.CheckWithin({"StageHpMtp"}, 1);  // percent
     in.CheckAs<Id<ShapeRow>>({"ShapeId"});
     in.CheckAs<Id<EffectRow>>({"WarningEffect"});
     in.CheckAs<Id<SkillInfo>>({"PassiveSkillId"});

@@ -1,6 +1,7 @@
 #include "feature/guide/guideRow.h"
 
 #include "base/row/rowReader.h"
+#include "base/row/written.h"
 #include "base/rule/ruleBook.h"
 #include "screen/render/audioRow.h"
 #include "screen/widget/layoutCheck.h"
@@ -26,6 +27,7 @@ void GuideWidgetRow::Read(RowReader& in) {
 
 void GuideMsgRow::Read(RowReader& in) {
   REQUIRED_FIELDS(in, Msg);
+  CheckHeroName(in);
   FIELDS(in, UiFile, UiType, ShapeId, AudioId);
   in.Field("Name", speaker);
   in.CheckLater("UiFile", [layout = UiFile] { return MissingWidget(layout, {}); });
@@ -36,6 +38,11 @@ void GuideStepRow::Read(RowReader& in) {
   REQUIRED_FIELDS(in, DoCondiFunc);
   FIELDS(in, SkipCondiFunc, PreDoFunc, CheckFinishFunc, NoClean, MsgIds, WidgetName, TipsId,
          TipsOffset, EffectId, EffScale, KeyStep);
+  constexpr Vec2 kBubble{480, 300};  // its middle without an offset
+  constexpr Rect kRoom{155, 46, 970, 628};
+  if (in.IsTableCheck() && TipsId && !kRoom.Contains(kBubble + TipsOffset)) {
+    in.Complain("TipsOffset", "the bubble leaves the screen");
+  }
 }
 
 void GuideRow::Read(RowReader& in) {

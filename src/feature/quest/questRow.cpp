@@ -87,6 +87,7 @@ void QuestRow::Read(RowReader& in) {
   in.Key(id);
   REQUIRED_FIELDS(in, name, Cond);
   CheckRoom(in, "Name", 8);
+  CheckHeroName(in);
   FIELDS(in, TaskType, Pre, Next, MinLV, AccNpc, SubNpc, DialogTask, DialogSub, TimeFrame, AccTalk,
          AccedTalk, DialogTalk, SubTalk, Rewards, VirtualCurrency, Strength, Liveness);
   if (Cond.empty()) in.Complain("Cond", "a quest asks for something");
@@ -113,6 +114,16 @@ void QuestRow::Read(RowReader& in) {
     int level = 0;
     for (const Target& target : quest.Cond) level = std::max(level, LevelOf(target.StageType));
     return quest.MinLV < level ? "what it asks for opens at level " + std::to_string(level) : "";
+  });
+  in.CheckLater("Cond", [quest = *this] {
+    const FuncOpenRow* const ring = FuncOpenRow::Find("环任务"_n);
+    const bool isTooHard = std::ranges::any_of(quest.Cond, [&](const Target& target) {
+      const StageRow* const stage = StageRow::kTable.Find(target.Type == "通关" ? target.Id : 0);
+      return ring && stage && stage->Level > ring->TeamLvRe;
+    });
+    return quest.TaskType == TASK_TYPE_LOOP && isTooHard
+               ? "who begins the ring at its level is stuck there, as that stage is too hard"
+               : "";
   });
   if (TimeFrame && TimeFrame->first >= TimeFrame->second)
     in.Complain("TimeFrame", "it never comes");

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <set>
 
 #include "base/debugPrint.h"
 #include "base/row/rowReader.h"
@@ -27,6 +28,15 @@ struct BulletPowerRow {
 };
 const RowTable<BulletPowerRow> BulletPowerRow::kTable("setting/item/bullet_cfg", "POWER");
 
+bool Brings(const Id<RewardRule>& rule, int box, std::set<int>& opened) {
+  return rule.Find() && std::ranges::any_of(rule->entries, [&](const RewardRule::Entry& entry) {
+           const Id<ItemRow> item = entry.GetItem();
+           if (item.Int() == box) return true;
+           return item.Find() && item->Box && opened.insert(item.Int()).second &&
+                  Brings(item->Box, box, opened);
+         });
+}
+
 }  // namespace
 
 void ItemRow::Read(RowReader& in) {
@@ -40,6 +50,10 @@ void ItemRow::Read(RowReader& in) {
   CheckRoom(in, "Name", 10);
   if (Quality < 1 || Quality > 6) in.Complain("Quality has to be 1 to 6");
   if (IsPreviewed()) CheckIsCertain(in, Box);
+  in.CheckLater("Box", [id = id, rule = Box] {
+    std::set<int> opened;
+    return Brings(rule, id, opened) ? "what is in it brings the same box again" : "";
+  });
   if (OverLap < 1) in.Complain("OverLap has to be 1 at least");
   in.CheckLater([Category = Category, Sort = Sort]() -> std::string {
     int lists = 0;  // that of all items, and that of a tab

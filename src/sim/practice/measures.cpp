@@ -346,15 +346,19 @@ void CheckGoals(const Value& part, const Value& measures, KeyPath& keys,
 }
 
 // What rules have counted: what quests may ask for, these, and what the game doesn't have yet.
-void CheckRules(const Table& file, const Setting::Complain& complain) {
+bool IsCounted(std::string_view deed) {
   static const std::set<std::string_view> kOthers{
-      "主线任务", "LotteryTen", "潜力提升", "钻石抽奖", "MagicRefine", "OrnamentWash", "C弹幕数"};
+      "主线任务",     "LotteryTen", "潜力提升",   "钻石抽奖",   "MagicRefine",
+      "OrnamentWash", "C弹幕数",    "环任务一环", "强化石消耗", "符文经验"};
+  return kOthers.contains(deed) || QuestRow::Target::IsKind(deed);
+}
+
+void CheckRules(const Table& file, const Setting::Complain& complain) {
   if (!setting().IsChecking()) return;
   for (const auto& [id, measure] : file["API"_n]) {
     const bool isCount = measure[1] == "GetCount"_n || measure[1] == "CurValue"_n;
     const std::string_view deed = measure[3].Text();
-    if (!isCount || deed.empty() || kOthers.contains(deed) || QuestRow::Target::IsKind(deed))
-      continue;
+    if (!isCount || deed.empty() || IsCounted(deed)) continue;
     complain({"API"_n, id}, "nobody counts " + std::string(deed));
   }
   KeyPath keys;
@@ -372,7 +376,10 @@ void CheckFestivals(const Table& file, const Setting::Complain& complain) {
 
 void CheckDeals(const Table& file, const Setting::Complain& complain) {
   const auto check = [&](const KeyPath& keys, const Value& row) {
-    const std::string_view word = row["Counts"_n].Text();
+    const std::string_view word = row["Counts"_n].Text(), deed = row["Detail"_n].Text();
+    if (word == "GetCount" && !IsCounted(deed)) {
+      return complain(keys, "nobody counts " + std::string(deed));
+    }
     if (word.empty() || word == Deal::kPoints || IsKnownMeasure(word)) return;
     complain(keys, "nobody measures " + std::string(word));
   };

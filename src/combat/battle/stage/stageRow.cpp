@@ -112,15 +112,18 @@ void StageDrop::Read(RowReader& in) {
 
 namespace {
 
-// What a rule brings on average, also by what has to be opened or drunk.
-double StaminaIn(const RewardRule& rule) {
+// What a rule brings on average, also by what has to be opened or drunk. A box that brings itself
+// is told by its own row.
+double StaminaIn(const RewardRule& rule, int boxes = 0) {
+  constexpr int kMostBoxes = 4;  // in each other
   double sum = 0;
   for (const RewardRule::Entry& entry : rule.entries) {
     const ItemRow* const item = entry.GetItem().Find();
     if (!item) continue;
     const double* const drunk = item->Adds.Find("Strength"_n);
     const double each = item->id == ItemRow::kStamina ? 1 : drunk ? *drunk : 0;
-    sum += entry.Count() * (each + (item->Box ? StaminaIn(*item->Box) : 0));
+    const bool isOpened = item->Box.Find() && boxes < kMostBoxes;
+    sum += entry.Count() * (each + (isOpened ? StaminaIn(*item->Box, boxes + 1) : 0));
   }
   return rule.OneOf ? sum / static_cast<double>(rule.entries.size()) : sum;
 }
@@ -193,6 +196,10 @@ void StageRow::Read(RowReader& in) {
       return file.Find() && !file->FindArea(monster.AreaId);
     });
     return isAnyLost ? "its scene has no such area" : "";
+  });
+  in.CheckLater("SrcIds", [scene = SrcIds.front()] {
+    const bool isShut = scene.Find() && scene->PlayerAppearInfo.empty();
+    return isShut ? "its first scene has no entry in PlayerAppearInfo" : "";
   });
   CheckPlaces(in, "MoreMonsters"_n, SrcIds.front().Key(), MoreMonsters);
   CheckWinMonsters(in, *this);
