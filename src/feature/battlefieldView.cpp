@@ -110,7 +110,9 @@ void Battlefield::ShowStanding(const clsCompBaseUI& view) const {
                                   : told.RemainMode == DuelSeasonRow::kBegins ? wait + "后开赛"
                                                                               : ""},
                        {"Tier", tier ? tier->name : ""},
-                       {"Ranking", told.Ranking},
+                       {"Ranking", told.Ranking < DuelRules::kTable->DefaultRanking
+                                       ? text::Format("第%d名", {told.Ranking})
+                                       : "未进排名"},
                        {"Score", told.Score},
                        {"FightCount", told.FightCount},
                        {"WinCount", told.WinCount},

@@ -66,6 +66,7 @@ TEST_F(ArenaTest, AWinAgainstAChosenRankTakesIt) {
   EXPECT_TRUE(Shows("胜利") && Shows("未进排名 → 12"));
 
   Tap("奖励");
+  EXPECT_TRUE(Shows("竞技代币 ×20"));
   const Lines prizes = Texts();  // the first that can't be taken stands below those that can
   EXPECT_LT(std::ranges::find(prizes, "最高排名达到第15名"),
             std::ranges::find(prizes, "今日挑战3次"));

@@ -170,9 +170,10 @@ TEST_F(DealsTest, TheMysteryShopSellsEachOnceForWhatTheDrawnDiscountLeaves) {
   const double gold = Account().Get("Gold"_n);
   Tap("神秘商店", 40);
   Seconds(0.5);
-  Tap("抽取");
+  Tap(Vec2{1114, 275});  // who would buy the first of them draws
   Seconds(0.5);
   EXPECT_TRUE(Shows("本次折扣："));
+  EXPECT_EQ(Account().Get("Gold"_n), gold);
   for_caller().Send("s_mystery_shop_buy", {1});
   Seconds(0.5);
   const double paid = gold - Account().Get("Gold"_n);

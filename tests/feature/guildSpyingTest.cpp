@@ -122,6 +122,7 @@ TEST_F(GuildSpyingTest, TwoMembersFellAllGuardsAndShareThePot) {
   EXPECT_EQ(LeftOfHero(), 100);
   uiMgr().ShowGuildSpyMainView();
   Both(1);
+  EXPECT_TRUE(Shows("已攻破"));
   for (Player* const player : {static_cast<Player*>(this), &*other}) {
     player->Tap("奖池");
     Both(1);

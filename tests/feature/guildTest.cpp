@@ -340,6 +340,8 @@ TEST_F(GuildTest, ItsHeadBuildsFromTheFund) {
   EXPECT_TRUE(Shows("公会资金 450") && Shows("祈愿树 0级"));
   Tap("建造");
   Seconds(1);
+  Tap("确定");
+  Seconds(1);
   EXPECT_TRUE(Shows("公会资金 250") && Shows("建造中，还需60分钟"));
 
   // It is finished while he does something else.

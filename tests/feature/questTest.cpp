@@ -211,6 +211,7 @@ TEST_F(QuestTest, TheGateOffersTheNextStageUnlessItIsTooHard) {
 TEST_F(QuestTest, TheRingTakesAFightGoldAndAnItem) {
   LogIn();
   ASSERT_TRUE(Becomes(40001, TASK_STATUS_ACC));
+  EXPECT_TRUE(Shows("拉练宝箱 ×1"));  // at its end
   for (int step = 0; step < 3; ++step) {
     Do(*TaskMgr().GetTaskDataByTaskId(40001));
     Seconds(0.4);

@@ -24,22 +24,22 @@ const Request kRequests[] = {
     {"s_put_out_item", {1}, "c_put_out_item"},
     {"s_fashion_house_buy", {4103, 1}, "c_fashion_house_buy"},
     {"s_weapon_enhance", {35012}, "c_weapon_enhance"},
-    {"s_equip_enhance", {1014}, "c_equip_enhance"},
     {"s_equip_enhance", {1015}, "c_equip_enhance"},
     {"s_equip_enhance", {1016}, "c_equip_enhance"},
     {"s_equip_enhance", {1017}, "c_equip_enhance"},
+    {"s_equip_enhance", {1018}, "c_equip_enhance"},
     {"s_galaxy_enhance", {1}, "c_galaxy_enhance"},
     {"s_equip_enchance", {1}, "c_equip_enchance"},
-    {"s_equip_rebirth", {1014}, "c_equip_rebirth"},
+    {"s_equip_rebirth", {1015}, "c_equip_rebirth"},
     {"s_item_compound", {20112}, "c_item_compound"},
     {"s_soul_stone_enhance", {48221, 1}, "c_soul_stone_enhance"},
     {"s_soul_stone_wield", {2, 1, 1, 48221, 1}, "c_soul_stone_wield"},
     {"s_shenti_quick_wield", {1}, "c_shenti_quick_wield"},
-    {"s_base_equip_enchance", {1085}, "c_base_equip_enchance"},
-    {"s_ornament_wash", {1085, 1}, "c_ornament_wash"},
-    {"s_ornament_engrave", {1085, "北望"}, "c_ornament_engrave"},
-    {"s_equip_composite", {1085}, "c_equip_composite"},
-    {"s_equip_decompose", {Table::List({1085})}, "c_equip_decompose"},
+    {"s_base_equip_enchance", {1086}, "c_base_equip_enchance"},
+    {"s_ornament_wash", {1086, 1}, "c_ornament_wash"},
+    {"s_ornament_engrave", {1086, "北望"}, "c_ornament_engrave"},
+    {"s_equip_composite", {1086}, "c_equip_composite"},
+    {"s_equip_decompose", {Table::List({1086})}, "c_equip_decompose"},
     {"s_force_open", {101}, "c_force_open"},
     {"s_mercenary_star_up", {35001}, "c_mercenary_star_up"},
     {"s_mercenary_skill_upgrade", {35012, 1205}, "c_mercenary_skill_upgrade"},
@@ -81,7 +81,7 @@ TEST(CutRequestsTest, ACutAtAnyAnswerPaysAndGivesOnce) {
     player.UseCable();
     player.TapEnter("veteran");
     player.Seconds(5);
-    practiceServer().Find(UserMgr().HEROUID)->Give(49314, 1);  // the ring 1085
+    practiceServer().Find(UserMgr().HEROUID)->Give(49314, 1);  // the ring 1086
     for (const int item :
          {20003, 40021, 40032, 40033, 53001, 20111, 48221, 1008, 48002, FashionClothRow::kTokens}) {
       practiceServer().Find(UserMgr().HEROUID)->Give(item, 100);

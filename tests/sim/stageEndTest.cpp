@@ -224,6 +224,8 @@ TEST_F(StageEndTest, ACardIsPaidOnceThoughItsAnswerIsLost) {
   };
   Seconds(0.5);
   Tap("？");
+  Seconds(0.5);
+  Tap("确定");
   Seconds(3);
   EXPECT_TRUE(Shows("战斗胜利") && !Shows("？"));
   const clsStageMgr::Settlement& told = stage::InstMgr().settlement;

@@ -105,7 +105,8 @@ std::vector<GoalPage> Origin::Pages() const {
       {.name = "探索奖品",
        .list = [this] { return Prizes(); },
        .hint = points + "。每次探索得10分，积分保留到下一期。本期" +
-               schedule().TimeLeft(Schedule::kExploration)},
+               schedule().TimeLeft(Schedule::kExploration),
+       .none = "下一期带来新的奖品"},
       {.name = "积分奖励",
        .list = [this] { return Gifts(); },
        .hint = points + "。领取最后一份奖励后，从余下的积分重新开始"},

@@ -241,8 +241,12 @@ bool clsAthleticsDataMgr::IsCheckIntegral() const {
 void clsAthleticsDataMgr::TakePrize(PrizeKind kind, int index) {
   told.taken[kind].insert(index);
   if (index < 1 || std::cmp_greater(index, Prizes(kind).size())) return;
+  AddRewardPopup(RewardsFor(kind, index));
+}
+
+Rewards clsAthleticsDataMgr::RewardsFor(PrizeKind kind, int index) const {
   const int section = kind == kForDuels ? told.Section : ArenaTable::Rung::kLower;
-  AddRewardPopup(UpdateNumByVip(Prizes(kind)[index - 1].RewardsIn(section)));
+  return UpdateNumByVip(Prizes(kind)[index - 1].RewardsIn(section));
 }
 
 // ---- The window
@@ -313,12 +317,10 @@ void clsAthleticsDataMgr::ShowRaise(clsCompBaseUI& view) {
     const Value hero = GetAhtleticsDataByRankId(section, rank)["HeroInfo"_n];
     rows.Push(
         Table{{"Text", text::Format("第二赛区%d  %s", {rank, PlainText(hero["Name"_n].ToText())})},
-              {"State", ""},
-              {"Action", "挑战"},
               {"Section", section},
               {"Rank", rank}});
   }
-  view.FillList("List"_n, "arena/line", rows, [this](clsCompBaseUI& item, const Value& row) {
+  view.FillList("List"_n, "arena/upper", rows, [this](clsCompBaseUI& item, const Value& row) {
     item.OnClick("Btn"_n, [this, section = row["Section"_n].Int(), rank = row["Rank"_n].Int()] {
       Challenge(section, rank);
     });
@@ -348,7 +350,7 @@ void clsAthleticsDataMgr::ShowPrizes(clsCompBaseUI& view) {
       const bool isEarned = IsEarned(kind, index), isTaken = told.taken[kind].contains(index);
       Table& group = isEarned && !isTaken ? rows : others;
       group.Push(Table{{"Text", TextOf(Prizes(kind)[index - 1], kind == kForRank)},
-                       {"Action", "领取"},
+                       {"Gift", NamesOf(RewardsFor(kind, index), 2)},
                        {"State", isTaken    ? "已领取"
                                  : isEarned ? ""
                                             : "未达成"},
@@ -357,7 +359,7 @@ void clsAthleticsDataMgr::ShowPrizes(clsCompBaseUI& view) {
     }
   }
   for (const auto& [place, row] : others) rows.Push(row);
-  view.FillList("List"_n, "arena/line", rows, [](clsCompBaseUI& item, const Value& row) {
+  view.FillList("List"_n, "arena/prize", rows, [](clsCompBaseUI& item, const Value& row) {
     item.Show("Btn"_n, row["State"_n] == "");
     item.OnClick("Btn"_n, [request = row["Request"_n].AsName(), index = row["Index"_n]] {
       networkMgr().SendPto(request, {"c_point_reward"_n, "c_rank_reward"_n}, {}, {index});

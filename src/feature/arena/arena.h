@@ -46,6 +46,7 @@ class clsAthleticsDataMgr : public LadderService {
   bool IsEarned(PrizeKind kind, int index) const;
   bool IsCheckIntegral() const;  // one waits to be taken
   void TakePrize(PrizeKind kind, int index);
+  Rewards RewardsFor(PrizeKind kind, int index) const;
 
   ArenaTable::Rung OwnRung() const { return {told.Section, told.Rank}; }
   void Challenge(int Section, int Rank);

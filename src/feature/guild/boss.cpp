@@ -141,7 +141,7 @@ void clsGuildBossMgr::ShowBoss(clsCompBaseUI& page) const {
                        {"State", told.Hp <= 0      ? "已被击败，明天会有新的对手"
                                  : told.Isfighting ? "公会成员正在与它战斗"
                                                    : "每一次伤害都会留下"},
-                       {"Tokens", kind->Prize.Amount},
+                       {"Prize", NamesOf({kind->Prize})},
                        {"Left", left}});
   page.Comp<ProgressBar>("Bar"_n).SetMaxValue(most);
   page.Comp<ProgressBar>("Bar"_n).SetValue(told.Hp);

@@ -199,7 +199,8 @@ clsGuildDataMgr::clsGuildDataMgr() {
         if (IsOpen("公会建筑"_n)) pages.push_back({"建筑", [this] { return Buildings(); }});
         if (IsOpen("公会祈愿"_n)) pages.push_back({"祈愿", [] { return guildWishes().List(); }});
         if (IsOpen("符文实验室"_n)) pages.push_back({"符文", [] { return runeLab().List(); }});
-        pages.push_back({"记录", [this] { return Events(); }});
+        pages.push_back(
+            {.name = "记录", .list = [this] { return Events(); }, .none = "还没有记录"});
         return pages;
       },
       [this] {

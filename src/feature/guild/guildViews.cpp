@@ -172,12 +172,15 @@ std::vector<Goal> clsGuildDataMgr::Buildings() const {
                                 : !price     ? "已经是最高等级"
                                 : !isAllowed ? "请先升级议事厅"
                                              : "";
+    const std::string action = level ? "升级" : "建造";
     const bool isReady = barrier.empty() && MayAccept() && told.GuildCoin >= price;
     goals.push_back(
         {.text = text::Format("%s %d级", {row->Name, level}),
          .state = isReady ? Goal::kReady : Goal::kOpen,
-         .claim = Claims(level ? "s_guild_building_lv_up" : "s_guild_open_building", {row->id}),
-         .action = level ? "升级" : "建造",
+         .claim = AsksFirst(
+             text::Format("用%d公会资金%s%s？", {price, action, row->Name}),
+             Claims(level ? "s_guild_building_lv_up" : "s_guild_open_building", {row->id})),
+         .action = action,
          .isQuiet = true,
          .note = barrier.empty() ? text::Format("需要资金%d   %s", {price, row->Text}) : barrier});
   }

@@ -94,16 +94,15 @@ std::vector<Goal> SpyTargets() {
     goals.push_back({.text = NameIn(guild, "GuildName"_n),
                      .have = 1.0 * fallen,
                      .need = SpiedGuildRow::kGuards,
-                     .state = told.ChallengeTime > 0 ? Goal::kReady : Goal::kTaken,
+                     .state = told.ChallengeTime > 0 && !isBroken ? Goal::kReady : Goal::kTaken,
                      .claim =
                          [uid = guild["GuildUid"_n]] {
                            ChooseLineUp(SpiedGuildRow::kStage, "s_guild_pvp_fight"_n, {uid});
                          },
                      .action = "刺探",
-                     .done = "明天再来",
+                     .done = isBroken ? "已攻破" : "明天再来",
                      .isQuiet = true,
-                     .note = (isBroken ? "已攻破  守卫战力" : "守卫战力") +
-                             guild["Fighting"_n].ToText() + Guards(place.Int())});
+                     .note = "守卫战力" + guild["Fighting"_n].ToText() + Guards(place.Int())});
   }
   return goals;
 }

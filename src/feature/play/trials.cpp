@@ -36,7 +36,12 @@ void clsSettlementView::OnCreate(const Args&) {
   SetText("DetailLab"_n, details);
   Fill("CardsLab"_n, {StageCards::kPrice});
   for (int pos = 1; std::cmp_less_equal(pos, StageCards::kCount); ++pos) {
-    OnClick(Numbered("Back", pos), [this, pos] { BuyCard(pos); });
+    OnClick(Numbered("Back", pos),
+            [this, buy = AsksFirst({ItemRow::kDiamonds, StageCards::kPrice}, "再翻一张牌",
+                                   IfAlive(this, [this, pos] { BuyCard(pos); }))] {
+              RemoveTimer("Leave"_n);
+              buy();
+            });
   }
   Follow({"c_trial_diamond_card"_n}, [this] { ShowCards(); });
   LeaveSoon();

@@ -113,6 +113,10 @@ void ShowTasks(const clsCompBaseUI& panel) {
     const clsTaskData& loop = loops.begin()->second;
     texts.Set("LoopName", text::Format("%s（第%d环）", {loop.Cfg->name, loop.LoopTimes}));
     texts.Set("LoopGoal", GoalOf(loop));
+    const LoopQuests& ring = *LoopQuests::kTable;
+    const int steps = static_cast<int>(ring.BASE_CFG.size());
+    const Rewards prize = ring.GetRewards(TaskMgr().GetCurLoopRound(), steps - 1);
+    texts.Set("LoopPrize", text::Format("走完%d环，最后一环带来#r%s", {steps, NamesOf(prize, 2)}));
   }
   panel.FillTexts(texts);
 }

@@ -86,10 +86,11 @@ bool MysteryShop::HasMore() const {
 std::vector<Goal> MysteryShop::Goods() const {
   std::vector<Goal> goals;
   if (told.ItemList.Empty()) return goals;
+  const Closure<void()> draw = Claims("s_mystery_shop_reset_discount");
   goals.push_back(
       {.text = told.IsExtract ? "抽取本次的折扣" : text::Format("本次折扣：%d折", {told.DisCount}),
        .state = told.IsExtract ? Goal::kReady : Goal::kTaken,
-       .claim = Claims("s_mystery_shop_reset_discount"),
+       .claim = draw,
        .action = "抽取",
        .done = "已抽取",
        .note = "剩余" + WaitUntil(told.ReSetTime)});
@@ -98,6 +99,7 @@ std::vector<Goal> MysteryShop::Goods() const {
     const Closure<void()> buy = Claims("s_mystery_shop_buy", {key});
     Goal& goal = goals.emplace_back(Sale(Reward(goods), Discounted(price, told.DisCount),
                                          goods["SoldNum"_n] == 0, [buy](int) { buy(); }));
+    if (told.IsExtract && goal.claim) goal.claim = draw;  // nobody pays more than he has to
     if (told.DisCount < kFullPrice) goal.note = text::Format("原价%d", {price.Amount});
   }
   return goals;

@@ -204,6 +204,13 @@ class FactoryView : public WornView {
     const Bag::Items pieces = PiecesFor(m_Group);
     page.TurnList("List"_n, m_Group);
     page.Show("Details"_n, !pieces.empty());
+    page.Show("WaysBtn"_n, pieces.empty());
+    page.OnClick("WaysBtn"_n, [series = m_Group] {
+      for (const ItemRow& row : ItemRow::kTable) {
+        if (!IsOrnament(row) || row.Series != series) continue;
+        return itemFrames().ShowShedFrame({.ItemId = row.id, .NeedAmount = 1});
+      }
+    });
     const Piece piece = ListPieces(page, pieces);
     if (!piece) return page.FillList("List"_n, "worn/piece", {});
     const bool isWorn = piece->IsWorn(), isSword = IsSword(*piece->GetItemCfg());

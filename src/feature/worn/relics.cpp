@@ -302,8 +302,8 @@ class RelicView : public WornView {
     frame.Comp<Button>("RebirthBtn"_n).SetEnabled(CanRaise(back));
     frame.OnClick("RebirthBtn"_n, [=, uid = m_Piece] {
       AsksFirst(back.price.front(),
-                text::Format("让它变回强化之前的样子，退回用去的%d枚圣物代币",
-                             {row.TokensIn(level, stars)}),
+                text::Format("让它变回强化之前的样子，退回用去的%d枚%s",
+                             {row.TokensIn(level, stars), ItemRow::kTable.At(kGeneTokens).name}),
                 Asks("s_equip_rebirth"_n, {uid}))();
     });
     ShowStep(frame, step,

@@ -89,7 +89,7 @@ void MatchSeekers(PracticeServer& server) {
   if (seekers.empty() || PracticeServer::Now() < seekers[0].since + longest) return;
   Caller& alone = *seekers[0].player;
   StopSearch(alone);
-  alone.Refuse("现在没有人在等对手，过些时候再来吧");
+  alone.Refuse("现在没有人在等对手。再打开一个窗口，就能和另一个账号决斗");
 }
 
 void s_battlefield_stmatch(Caller& me, const std::vector<int>& ChooseMercenaryList) {
