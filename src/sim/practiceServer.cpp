@@ -332,6 +332,7 @@ void PracticeServer::FinishEnter(Session& session) {
   Caller& account = m_Accounts[session.name];
   account.m_Password = password;
   PayForSharedWin(account);  // or it would be lost with the stage
+  GiveUpDuel(account);
   Raise(account, LoginBegun{});
   Attach(session, account);
   account.GoToSeat();
@@ -599,11 +600,21 @@ void PracticeServer::PayForSharedWin(Caller& account) {
   SendNews(account, text::Format("你不在时，%s已经取胜，奖励已经发放", {account.run->stage->name}));
 }
 
+// One against a player who is not there, which its client has run until it was closed.
+void PracticeServer::GiveUpDuel(Caller& account) {
+  const bool isLeft = account.run && account.run->uid && account.run->isSeen &&
+                      !account.run->isOver && account.run->stage->Traits().isArenaLike;
+  if (!isLeft) return;
+  account.run->isOver = true;
+  Raise(account, DuelOver{*account.run->stage, false});
+}
+
 // Stages end with this program. Whoever plays here leaves first, and so a duel is won by the other.
 void PracticeServer::GiveUpStage() {
   Caller* const own = Find(UserHub().HEROUID);
   SharedStage* const stage = own ? own->Shared() : nullptr;
   if (!stage) return;
+  own->m_Link = nullptr;  // it reads at its next login what comes of that
   stage->Leave(ToObjUid(own->Uid()));
   for (auto& [name, account] : m_Accounts) {
     if (&account != own && account.Shared() == stage) stage->Leave(ToObjUid(account.Uid()));
@@ -615,6 +626,6 @@ void PracticeServer::StepSharedStages() {
   std::erase_if(m_SharedStages, [](const auto& kept) { return kept.expired(); });
   for (const auto& kept : m_SharedStages) kept.lock()->Step();
   for (auto& [name, account] : m_Accounts) {
-    if (account.IsOnline() && account.m_HasEntered) PayForSharedWin(account);
+    if (account.IsPlaying()) PayForSharedWin(account);
   }
 }

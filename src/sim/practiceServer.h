@@ -209,6 +209,7 @@ class PracticeServer : public Module {
   void OpenListener();
   void StepSharedStages();
   static void PayForSharedWin(Caller& account);
+  void GiveUpDuel(Caller& account);
   void GiveUpStage();
   void WatchClock();
   void WatchDay();

@@ -59,6 +59,20 @@ TEST_F(LobbyTest, TheBattleBeginsAndABrokenOffFightLeadsBack) {
   EXPECT_FALSE(Shows("战斗开始"));  // it runs already
 }
 
+TEST_F(LobbyTest, WhoLosesTheLinkOnTheWayIntoAFightIsBackAndMayFightThatOne) {
+  UseCable();
+  EnterAlone();
+  for (const char* const last : {"c_enter_place", "c_drop_stage", "c_stage_enter"}) {
+    SCOPED_TRACE(last);
+    CutAt(last, false, [] {
+      networkMgr().SendPto("s_challenge_monster", {"c_enter_place"}, {}, {MonsterHere()});
+    });
+    ASSERT_TRUE(Until(IsInLobby));
+    Seconds(1);
+  }
+  WinAFight();
+}
+
 TEST_F(LobbyTest, AWeekOfFightsPaysWhenItIsOverOnceByItsRank) {
   EnterAlone();
   Caller& me = *practiceServer().Find(UserMgr().HEROUID);

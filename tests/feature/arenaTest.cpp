@@ -93,7 +93,11 @@ TEST_F(ArenaTest, ADuelThatWasLeftIsReportedAsLost) {
   OpenView();
   Challenge();
   ReturnToLogin();
-  OpenView();
+  LogIn();
+  Seconds(1);
+  EXPECT_TRUE(Shows("你不在场时，竞技场的对决结束了：失败"));
+  uiMgr().ShowAthleticsView();
+  Seconds(0.5);
   EXPECT_TRUE(Shows("剩余挑战：9次"));
   Tap("战报");
   Seconds(0.5);

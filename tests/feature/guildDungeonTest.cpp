@@ -109,6 +109,23 @@ TEST_F(GuildDungeonTest, WhoLeavesTheGuildLeavesItsTeam) {
   EXPECT_EQ(TeamMgr().GetMemberUids().size(), 1u);
 }
 
+TEST_F(GuildDungeonTest, NobodyOfAnotherGuildComesAlong) {
+  const auto join = [this] {
+    On(mate, [] { networkMgr().SendPto("s_join_room", {"c_join_room"}, {}, {1}); });
+    Both(15);
+  };
+  On(mate, [] { for_caller().Send("s_quit_guild"); });
+  Both(15);
+  client.host.time.SetWall(client.host.time.Wall() + 86400);
+  On(mate, [] { for_caller().Send("s_create_guild", {"夜行", ""}); });
+  Both(15);
+  OpenRoom(1);
+  EXPECT_THAT(Texts(), Not(Contains("邀请")));
+  join();
+  EXPECT_TRUE(mate.Shows("与队长不在同一公会"));
+  EXPECT_EQ(TeamMgr().GetMemberUids().size(), 1u);
+}
+
 TEST_F(GuildDungeonTest, SoManyWinsADayPayAndMoreCanBeBought) {
   const double before = Tokens();
   for (int i = 0; i < 3; ++i) Win(1);

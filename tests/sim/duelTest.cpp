@@ -1,5 +1,6 @@
 #include "combat/battle/stageFrames.h"
 #include "combat/fighter/player.h"
+#include "link/loginEnterView.h"
 #include "sim/duelFixture.h"
 
 namespace {
@@ -128,6 +129,26 @@ TEST_F(DuelTest, NobodyIsLeftAloneInTheRing) {
   EXPECT_TRUE(BothUntil([&] { return Shows("对方掉线，15秒内未返回即获胜"); }, 15 * 30));
   EXPECT_TRUE(won());
   mate.faults = {.delay = 3};
+}
+
+TEST_F(DuelTest, WhoHasLeftReadsWhatHasBecomeOfTheDuel) {
+  const auto won = [this] { return Shows("战斗胜利"); };
+  LogInBoth();
+  for (const bool isLate : {true, false}) {
+    SCOPED_TRACE(isLate);
+    Meet();
+    On(mate, [] {
+      networkMgr().Close();
+      ReturnToLogin();
+    });
+    if (isLate) ASSERT_TRUE(BothUntil(won, 30 * 30));
+    Both(15);
+    mate.TapEnter("veteran");
+    Both(150);
+    EXPECT_TRUE(mate.Shows("你不在场时，决斗场的对决结束了：失败"));
+    ASSERT_TRUE(BothUntil(won));
+    GoHome();
+  }
 }
 
 TEST_F(DuelTest, ABoutThatLastsTooLongGoesToWhoHasTheGreaterRest) {

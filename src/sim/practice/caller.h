@@ -46,6 +46,7 @@ class Caller {
   // ---- Its client
 
   bool IsOnline() const { return m_Link != nullptr; }
+  bool IsPlaying() const { return m_Link && m_HasEntered; }
   // By somebody who has logged in, or is at it; else it is a neighbour of those who play.
   bool IsPlayed() const { return m_Password.IsSet() || m_IsClaimed; }
   void Send(Name message, const Args& fields = {});  // lost while it is offline

@@ -10,6 +10,7 @@
 #include "base/keyedTimers.h"
 #include "combat/battle/stage/stageRow.h"
 #include "combat/fighter/stageBoost.h"
+#include "feature/guild/dungeonRow.h"
 #include "feature/play/adventures.h"
 #include "record/feedbackRow.h"
 #include "sim/practice/activity/christmas.h"
@@ -114,6 +115,21 @@ std::string BarrierToTeamStage(Caller& me, const StageRow& stage) {
   if (stage.type == STAGE_ACTIVITY_TYPE) return BarrierToChristmas(me);
   if (!IsDungeonOpen(me, stage)) return GuildOf(me) ? "尚未通关前一难度" : "尚未加入公会";
   return stage.type == STAGE_SECRET_TYPE ? BarrierToFeature(me, "时光秘境") : "";
+}
+
+// Only members of one guild go into its dungeon together.
+bool IsOfOtherGuild(Caller& me, Caller& owner, const StageRow& stage) {
+  const Guild* const guild = GuildOf(owner);
+  return GuildDungeonRow::OfStage(stage.id).dungeon > 0 && guild && GuildOf(me) != guild;
+}
+
+std::string BarrierToRoom(Caller& me, const Room& room, const StageRow& stage) {
+  const std::string barrier = BarrierToTeamStage(me, stage);
+  const bool isStranger = barrier.empty() && IsOfOtherGuild(me, room.Owner(), stage);
+  return isStranger ? "与队长不在同一公会" : barrier;
+}
+std::string BarrierToRoom(Caller& me, const Room& room) {
+  return BarrierToRoom(me, room, *room.stage);
 }
 
 // Some only an adventure leads to.
@@ -221,7 +237,8 @@ void Refresh(Room& room, bool isForGood) {
   if (isForGood) SuitYoungest(room);
   TellRoom(room);
   for (auto& [name, player] : room.Owner().server.Accounts()) {
-    const bool fits = player.State<Search>().stage == room.stage && room.Admits(player);
+    const bool fits = player.State<Search>().stage == room.stage && room.Admits(player) &&
+                      !IsOfOtherGuild(player, room.Owner(), *room.stage);
     if (fits && room.HasPlace()) return Enter(room, player);
   }
 }
@@ -256,7 +273,7 @@ bool SendAway(Caller& me) {
   const bool isLost = room->MissesGuide() && PracticeServer::Now() >= room->waitsUntil;
   const std::string barrier = isOver   ? kAdventureOver
                               : isLost ? "队长已离开，队伍解散了"
-                                       : BarrierToTeamStage(me, *room->stage);
+                                       : BarrierToRoom(me, *room);
   if (barrier.empty()) return false;
   me.Send("c_leave_room"_n, {room->uid, 0, 0, 1});
   Leave(*room, me);
@@ -313,6 +330,7 @@ void s_list_room(Caller& me, int /*StageType*/, int StageId) {
   Table list;
   for (const Room& room : AllRooms(me)) {
     if (room.stage->id != StageId || room.adventure || !room.HasPlace()) continue;
+    if (IsOfOtherGuild(me, room.Owner(), *room.stage)) continue;
     if (list.Count() >= kMost) break;
     list.Push(Table{{"RUid", room.uid},
                     {"StageId", StageId},
@@ -337,7 +355,7 @@ void s_join_room(Caller& me, double RUid) {
   Room* const room = FindRoom(me, RUid);
   const bool isInvited = room && room->invited.contains(&me);
   if (!room || (room->adventure && !isInvited)) return me.Refuse(kGone);
-  const std::string barrier = BarrierToTeamStage(me, *room->stage);
+  const std::string barrier = BarrierToRoom(me, *room);
   if (!barrier.empty()) return me.Refuse(barrier);
   if (!room->HasPlace()) return me.Refuse(kFull);
   // Who is invited may be weaker than the owner wants strangers to be.
@@ -354,7 +372,7 @@ void s_leave_room(Caller& me, double RUid) {
 // Else its owner's request is refused, and names who lacks what.
 bool AreFitFor(const Room& room, const StageRow& stage) {
   for (const Room::Seat& seat : room.seats) {
-    std::string barrier = BarrierToTeamStage(*seat.player, stage);
+    std::string barrier = BarrierToRoom(*seat.player, room, stage);
     const int lack = LackFor(*seat.player, stage);
     if (barrier.empty() && lack) barrier = FeedbackRow::kTable.At(lack).Content;
     if (barrier.empty() && stage.type == STAGE_ACTIVITY_TYPE) {
@@ -417,11 +435,13 @@ void s_quick_join_room(Caller& me, int StageId) {
   const StageRow* const stage = ChooseTeamStage(me, StageId);
   if (!stage) return;
   for (Room& room : AllRooms(me)) {
-    if (room.stage == stage && room.HasPlace() && room.Admits(me)) return Enter(room, me);
+    const bool fits = room.stage == stage && !IsOfOtherGuild(me, room.Owner(), *stage);
+    if (fits && room.HasPlace() && room.Admits(me)) return Enter(room, me);
   }
   me.State<Search>() = {stage, host().time.NowMs() + kSeconds * 1000};
   for (auto& [name, other] : me.server.Accounts()) {
-    if (&other != &me && other.State<Search>().stage == stage) return OpenRoom(other, *stage);
+    const bool fits = other.State<Search>().stage == stage && !IsOfOtherGuild(me, other, *stage);
+    if (&other != &me && fits) return OpenRoom(other, *stage);
   }
   me.Send("c_quick_join_room"_n, {StageId, kSeconds});
 }
@@ -437,7 +457,7 @@ void s_cancle_quick_join_room(Caller& me) {
 // ---- Invitations
 
 bool MayInvite(const Room& room, Caller& player) {
-  return player.IsInCity() && !RoomOf(player) && BarrierToTeamStage(player, *room.stage).empty();
+  return player.IsInCity() && !RoomOf(player) && BarrierToRoom(player, room).empty();
 }
 
 void s_get_invite_list(Caller& me, double RUid) {
@@ -458,7 +478,7 @@ void s_invite_player(Caller& me, double Uid) {
   if (!room->HasPlace()) return me.Refuse(kFull);
   if (!other || !other->IsOnline()) return me.Refuse("对方已经离线");
   if (RoomOf(*other)) return me.Refuse("对方已在队伍中");
-  if (!BarrierToTeamStage(*other, *room->stage).empty()) return me.Refuse("对方现在不能参加");
+  if (!BarrierToRoom(*other, *room).empty()) return me.Refuse("对方现在不能参加");
   room->invited.insert(other);
   other->Send("c_invite_player"_n,
               {room->uid, +room->stage->type, room->stage->id, room->Title(), room->fighting,

@@ -8,10 +8,12 @@
 #include "combat/battle/stage/radarMgr.h"
 #include "combat/battle/stage/stageRecords.h"
 #include "combat/battle/stage/stageRow.h"
+#include "core/text.h"
 #include "feature/activity/schedule.h"
 #include "screen/scene/mapResRow.h"
 #include "sim/practice/activity/schedule.h"
 #include "sim/practice/arena.h"
+#include "sim/practice/friend/friend.h"
 #include "sim/practice/hero.h"
 #include "sim/practice/play/nest.h"
 #include "sim/practice/play/trialCards.h"
@@ -197,6 +199,14 @@ void KeepStars(Caller& me, const StageWon& won) {
   TellStages(me);
 }
 
+// Who has left it, or has closed his window, reads it in the chat.
+void TellMissedDuel(Caller& me, const DuelOver& duel) {
+  const bool seesResult = me.IsPlaying() && me.run && me.run->stage == &duel.stage;
+  if (seesResult) return;
+  SendNews(me, text::Format("你不在场时，%s的对决结束了：%s",
+                            {duel.stage.name, duel.isWon ? "胜利" : "失败"}));
+}
+
 // As a sweep does.
 void PayForWin(Caller& me, const StageRow& row) {
   TakeTries(me, row, 1);
@@ -291,5 +301,6 @@ void AnswerStages(PracticeServer& server) {
     server.Answer(request, LeaveStage);
   }
   server.On(KeepStars);
+  server.On(TellMissedDuel);
   server.On(TakeBackRevival);
 }

@@ -277,7 +277,7 @@ const std::vector<Caller*>& FriendsOf(Caller& me) { return me.State<Circle>().Of
 bool IsBlocked(Caller& by, const Caller& other) { return by.State<Circle>().Has(kBlocked, other); }
 
 void SendLetter(Caller& to, Name message, std::vector<Value> fields) {
-  if (to.IsOnline()) return to.Send(message, Args(fields));
+  if (to.IsPlaying()) return to.Send(message, Args(fields));
   auto& letters = to.State<Circle>().letters;
   fields.insert(fields.begin(), message);
   letters.push_back(std::move(fields));
