@@ -6,6 +6,7 @@
 #include "feature/mail.h"
 #include "record/item/bag.h"
 #include "sim/practiceFixture.h"
+#include "support/tuned.h"
 
 namespace {
 
@@ -22,7 +23,7 @@ class Newcomer : public Player {
     };
     change("FinishDrama = 0", "FinishDrama = 4, Guided = true, AllOpen = true, PushesSeen = true");
     change("Level = 1, Exp = 0", "Level = 40, Exp = 0");
-    PracticeServer::Cfg().AsTable().Set("PasswordRounds"_n, 1);
+    const Tuned quick(PracticeServer::Cfg(), "PasswordRounds"_n, 1);
     client.host.time.SetWall(kMorning + (day - 1) * kDay);
     TapEnter("newcomer");
     Seconds(6);

@@ -10,13 +10,12 @@
 #include "sim/ownStageFixture.h"
 #include "sim/practice/bag.h"
 #include "sim/practice/guild/guild.h"
+#include "support/tuned.h"
 
 namespace {
 
 class GuildTest : public PracticeTest {
  protected:
-  GuildTest() { CONST()["GUILD_CONST"].AsTable().Set("JOIN_CD_TIME", 0); }
-
   static void Type(Player& player, Vec2 at, const std::string& text) {
     player.Tap(at);
     player.client.host.Inject(input::TextInput{text});
@@ -57,6 +56,9 @@ class GuildTest : public PracticeTest {
     return std::ranges::count(ChatMgr().GetNewest(), Value(words),
                               [](const Table& line) { return line["Msg"]; });
   }
+
+ private:
+  const Tuned m_Pause{CONST()["GUILD_CONST"_n], "JOIN_CD_TIME"_n, 0};
 };
 
 TEST_F(GuildTest, APositionThatComesByItselfCounts) {

@@ -7,6 +7,7 @@
 #include "record/item/itemData.h"
 #include "screen/view/popupMgr.h"
 #include "sim/stageFixture.h"
+#include "support/tuned.h"
 
 namespace {
 
@@ -23,8 +24,6 @@ class Pilgrim : public Player {
     const std::string stages = *client.host.files.Read("script/setting/stage/stage_cfg.cfg");
     Write("stage/stage_cfg", std::regex_replace(stages, std::regex("MonsterDrop = \\{.*?\\} \\}"),
                                                 "MonsterDrop = {}"));
-    PracticeServer::Cfg().AsTable().Set("PasswordRounds"_n, 1);
-    PracticeServer::Cfg().AsTable().Set("AsksFans"_n, false);
   }
 
   // To its end, or until the step says so.
@@ -66,6 +65,8 @@ class Pilgrim : public Player {
   }
 
   Client::Scope scope{client};
+  const Tuned quick{PracticeServer::Cfg(), "PasswordRounds"_n, 1};
+  const Tuned unasked{PracticeServer::Cfg(), "AsksFans"_n, false};
 
  private:
   static bool HasArrived() {

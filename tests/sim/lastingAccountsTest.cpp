@@ -45,10 +45,10 @@ struct Program : WholeClient {
   explicit Program(const std::string& data, std::int64_t time = kMorning)
       : WholeClient(Platform::Desktop, {1280, 720}, data) {
     client.host.time.SetWall(time);
-    PracticeServer::Cfg().AsTable().Set("PasswordRounds"_n, 1);
     practiceServer().Keep();
   }
   Client::Scope scope{client};
+  const Tuned quick{PracticeServer::Cfg(), "PasswordRounds"_n, 1};
 };
 
 // Somebody who speaks to the server of a run, without any screens.

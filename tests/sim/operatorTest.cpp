@@ -10,10 +10,9 @@ namespace {
 // Plays where accounts are kept.
 class Resident : public Player {
  public:
-  explicit Resident(const std::string& data) : Player({}, {1280, 720}, data) {
-    PracticeServer::Cfg().AsTable().Set("PasswordRounds"_n, 1);
-  }
+  explicit Resident(const std::string& data) : Player({}, {1280, 720}, data) {}
   Client::Scope scope{client};
+  const Tuned quick{PracticeServer::Cfg(), "PasswordRounds"_n, 1};
 };
 
 TEST(OperatorTest, TheBulletinShowsOnceAStartBesideTheWayIn) {

@@ -7,6 +7,7 @@
 #include "base/client.h"
 #include "base/setting.h"
 #include "base/since.h"
+#include "combat/battle/stage/stage.h"
 #include "combat/buff/buffDataMgr.h"
 #include "combat/missile/missileRow.h"
 #include "combat/skill/skillComp.h"
@@ -39,8 +40,8 @@ ResourceTraits ResourceCalled(Name name) {
 
 // The player hears of its own hero only, and nothing over a result or a cut-scene.
 void TellEnergyIsFull(const clsBaseFighter& fighter) {
-  if (!fighter.IsHero() || !fighter.IsAlive() || fighter.GetIsStopLogic()) return;
-  if (drama().IsPlaying()) return;
+  if (!fighter.IsHero() || !fighter.IsAlive()) return;
+  if (stage::InstMgr().run.end.Verdict() || drama().IsPlaying()) return;
   Client::Current().Get<EnergyNotice>().Show();
 }
 

@@ -83,11 +83,15 @@ TEST_F(HudTest, AButtonGlowsWhileItsSkillIsReadyOrStronger) {
 TEST_F(HudTest, ThePlayerHearsOnlyOfItsOwnFullEnergy) {
   const auto fills = [&](clsBaseFighter& fighter) {
     Give(fighter, {{"Op", fighter.GetMaxOp() - 1}, {"OpTimeRe", 5}});
-    return FramesUntil([&] { return Shows("能量已满!"); }, 90);
+    return FramesUntil([&] { return Shows("能量已满!"); }, 160);
   };
   Give(Play(101), {{"Op", 0}, {"OpTimeRe", 0}});
   EXPECT_FALSE(fills(*AsFighter(ObjsOf(ObjKind::Mercenary).at(0))));
-  EXPECT_TRUE(fills(Hero()));
+  for (const bool isOver : {false, true}) {  // then it would lie over the result
+    if (isOver) stage::InstMgr().run.end.Report(true);
+    EXPECT_EQ(fills(Hero()), !isOver);
+    Seconds(6);
+  }
 }
 
 TEST_F(HudTest, AForbiddenButtonStaysDarkPastItsCooldown) {
