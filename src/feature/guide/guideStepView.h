@@ -17,6 +17,7 @@ class clsGuideStepView : public clsComp2D {
   struct Memory {
     int VainTaps = 0;
     std::set<int> heard;  // steps whose tip has been heard
+    std::set<int> read;   // steps whose talk has been read
   };
   clsGuideStepView(const GuideRow& guide, const GuideStepRow& step, Memory& memory)
       : m_Guide(guide), m_Step(step), m_Memory(memory) {}
