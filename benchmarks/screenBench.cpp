@@ -105,7 +105,9 @@ Openings MeasureWindows() {
     running.LogIn([&] { draw(); });  // the loading screen has the windows' background already
     draw();
     for (std::size_t i = 0; i < std::size(kViews); ++i) {
-      if (!uiMgr().IsOffered(kViews[i]) || kViews[i] == "LoginEnterView"_n) continue;
+      // These two show before the city, one over the background of the other.
+      const bool isOfLogin = kViews[i] == "LoginEnterView"_n || kViews[i] == "FansCollectView"_n;
+      if (!uiMgr().IsOffered(kViews[i]) || isOfLogin) continue;
       Assert(sceneMgr().IsMainScene(), "the city was left");
       openings[i].push_back(Seconds([&] {
         uiMgr().Show(kViews[i]);

@@ -119,7 +119,7 @@ const std::vector<Wish> kGrowth{
     {"s_mercenary_star_up", {Companion}},
     {"s_weapon_advanced", {Companion}},
     {"s_weapon_enhance", {Companion}},
-    {"s_item_forge", {{1001, 1007}}},
+    {"s_item_forge", {{1007, 1001}}},
     {"s_bullet_break", {Worn}},
     {"s_gift_upgrade", {{1, 80}}},
     {"s_mercenary_skill_upgrade", {Companion, ItsSkill}},
@@ -350,12 +350,13 @@ class Month {
       for (int i = 0; i < spare; ++i) Ask("s_item_compound"_n, {piece + kNextRank});
     }
   }
-  // What nobody needs so much of: pieces, scrolls and fragments for coins, energy and essences for
-  // stones.
+  // What nobody needs so much of: pieces, scrolls, fragments and second guns for coins, energy and
+  // essences for stones.
   void SellRest() {
     constexpr double kMost = 60, kDearestStep = 8000;
     for (const ItemStack& stack : std::vector<ItemStack>(StacksOf(Me()))) {
       const ItemRow& item = ItemRow::kTable.At(stack.ItemId);
+      if (item.Category == "武器"_n && CountOf(item.id) > 1) Ask("s_item_sell"_n, {stack.Uid, 1});
       const bool isOfCompanions = item.Category == "佣兵道具"_n || item.Sort == "伙伴碎片"_n;
       const double spare = stack.Amount - kMost;
       if (!isOfCompanions || item.MercenaryExp > 0 || spare <= 0) continue;

@@ -29,7 +29,7 @@ bool IsSecret(Name message, std::size_t field) {
 }
 
 // Of a list only the beginning: a message may carry a whole bag.
-void AddField(std::string& line, const Value& field, std::size_t end) {
+void AddField(PoolString& line, const Value& field, std::size_t end) {
   if (!field.IsTable()) {
     line += field.ToText();
     return;
@@ -62,7 +62,8 @@ bool IsNobodys(Name message) {
 void LogMessage(Name message, const Args& fields, bool isHandled) {
   constexpr std::size_t kMost = 200;  // of one field
   if (IsHidden(message)) return;
-  std::string line = isHandled ? '[' + message.Str() + ']' : '{' + message.Str() + '}';
+  PoolString line(isHandled ? "[" : "{");
+  line.append(message.Text()) += isHandled ? ']' : '}';
   for (std::size_t i = 0; i < fields.Count(); ++i) {
     if (IsSecret(message, i)) continue;
     line += '\t';

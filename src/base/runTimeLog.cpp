@@ -19,7 +19,7 @@ std::string FileName(int age) {
 clsRunTimeLog::clsRunTimeLog() {
   if (host().app.GetPlatform() != Platform::Desktop) return;
   // Each value of a line is followed by a tab, the last one too.
-  host().app.hooks.Log = [this](std::string_view line) { RunTimeLog(std::string(line) + '\t'); };
+  host().app.hooks.Log = [this](std::string_view line) { RunTimeLog(PoolString(line) += '\t'); };
 }
 
 clsRunTimeLog::~clsRunTimeLog() { host().app.hooks.Log = nullptr; }
@@ -35,7 +35,7 @@ void clsRunTimeLog::RunTimeLog(std::string_view text) {
   const std::tm now = host().time.Local(host().time.Wall());
   char stamp[32];
   std::strftime(stamp, sizeof stamp, "%Y-%m-%d %H:%M:%S", &now);
-  const std::string line = text::Format("[%s]%s\n", {stamp, text});
+  const PoolString line = text::FormatInPlay("[%s]%s\n", {stamp, text});
   m_Length += line.size();
   host().files.Append(FileName(0), line);
 }

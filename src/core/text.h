@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "core/literal.h"
+#include "core/pool.h"
 
 // Texts are bytes that hold UTF-8. Widths, lengths and positions count bytes unless a name says
 // otherwise; positions count from 1.
@@ -42,6 +43,9 @@ std::string utf8fit(std::string_view text, int most);  // as much as is no longe
 //   text::Format("%s Lv.%d", {name, level})
 enum class Missing { Empty, AsItStands };
 std::string Format(std::string_view pattern, const Args& args, Missing missing = Missing::Empty);
+// The same for what a fight writes: it asks the heap for nothing.
+PoolString FormatInPlay(std::string_view pattern, const Args& args,
+                        Missing missing = Missing::Empty);
 
 // The table whose literal body this is, without its outer braces.
 inline Table String2Table(std::string_view text) { return ReadLiteral(text); }

@@ -31,7 +31,7 @@ long long Whole(double number) {
 }
 
 template <class T>
-void Print(std::string& out, const std::string& code, T value) {
+void Print(PoolString& out, const PoolString& code, T value) {
   const int size = std::snprintf(nullptr, 0, code.c_str(), value);
   const std::size_t old = out.size();
   out.resize(old + size + 1);
@@ -39,10 +39,14 @@ void Print(std::string& out, const std::string& code, T value) {
   out.pop_back();
 }
 
-void Write(std::string& out, std::string_view options, char letter, const Value& value) {
-  std::string code("%");
+void Write(PoolString& out, std::string_view options, char letter, const Value& value) {
+  PoolString code("%");
   code += options;
   if (letter == 's' || !value.IsNumber()) {
+    if (options.empty() && value.IsText()) {
+      out += value.Text();
+      return;
+    }
     const std::string text = value.IsNothing() ? "" : value.ToText();
     if (options.empty()) {
       out += text;
@@ -65,9 +69,9 @@ void Write(std::string& out, std::string_view options, char letter, const Value&
 
 }  // namespace
 
-std::string Format(std::string_view pattern, const Args& args, Missing missing) {
+PoolString FormatInPlay(std::string_view pattern, const Args& args, Missing missing) {
   constexpr std::string_view kLetters = "diuxXocfFeEgGs";
-  std::string out;
+  PoolString out;
   std::size_t next = 0;
   while (!pattern.empty()) {
     const std::size_t percent = pattern.find('%');
@@ -87,6 +91,10 @@ std::string Format(std::string_view pattern, const Args& args, Missing missing) 
     }
   }
   return out;
+}
+
+std::string Format(std::string_view pattern, const Args& args, Missing missing) {
+  return std::string(FormatInPlay(pattern, args, missing));
 }
 
 }  // namespace text

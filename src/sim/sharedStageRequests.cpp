@@ -61,11 +61,11 @@ bool SharedStage::Answer(ObjUid sender, Name request, const Args& fields) {
 
   if (const RelayRow* const row = std::ranges::find(kRelays, request, &RelayRow::request);
       row != std::end(kRelays)) {
-    const std::vector<Value> passed(fields.begin(), fields.begin() + row->fields);
+    const std::span<const Value> passed(fields.begin(), row->fields);
     const auto runs = [&](const Value& uid) {
       return row->mayFollowAHit ? MayActFor(sender, uid) : Runs(sender, uid);
     };
-    if (row->parties == 0 || std::ranges::any_of(std::span(passed).first(row->parties), runs)) {
+    if (row->parties == 0 || std::ranges::any_of(passed.first(row->parties), runs)) {
       Relay(sender, row->message, Args(passed));
     }
     return true;

@@ -32,6 +32,9 @@ class GuideTest : public PracticeTest {
     std::string table = *client.host.files.Read("script/setting/practice.cfg");
     const std::string_view field = "FinishDrama = 4, Guided = true";
     Write("practice", table.replace(table.find(field), field.size(), "FinishDrama = 4"));
+    std::string roles = *client.host.files.Read("script/setting/shared/roles.cfg");
+    const std::string_view taught = "Guided = true, ";
+    Write("shared/roles", roles.replace(roles.find(taught), taught.size(), ""));
     LogIn("newcomer");
   }
   bool OpensMail() {
@@ -321,8 +324,11 @@ TEST_F(GuideTest, NoLessonBeginsThatLeadsToAGreyButton) {
 }
 
 TEST_F(GuideTest, WhatOpensWithALevelIsTaughtAtOnce) {
-  const std::tuple<int, int, const char*> kLessons[] = {
-      {1012, 2, "武器也要常磨"}, {1014, 3, "招式还可以更进一步"}, {1023, 7, "天赋觉醒了"}};
+  Ask("s_wizcmd", {"$item 49060,1"});  // a rune
+  const std::tuple<int, int, const char*> kLessons[] = {{1012, 2, "武器也要常磨"},
+                                                        {1014, 3, "招式还可以更进一步"},
+                                                        {1023, 7, "天赋觉醒了"},
+                                                        {1030, 14, "武器上可以镶嵌符文了"}};
   for (const auto& [before, level, text] : kLessons) {
     Ask("s_guide_finish", {Table(), Table::List({before})});
     Ask("s_wizcmd", {"$level " + std::to_string(level)});
@@ -431,6 +437,33 @@ TEST_F(GuideTest, WhatIsGivenLightsTheForceAndIsPutOnInTheFactory) {
   uiMgr().CloseAllUi();
   Obey(1110);
   EXPECT_TRUE(bag().GetItemDataById(kRing)->IsWorn());
+}
+
+// Two accounts have all features, so that all lessons wait at once. One of them leaves each by
+// closing its window.
+TEST_F(GuideTest, NoLessonKeepsTheOthersWaiting) {
+  constexpr int kFullHoles = 1106, kTooWeak = 2006;
+  const auto& guides = dynamic_cast<const clsGuideMgr&>(guide());
+  for (const char* const account : {"level45", "level50"}) {
+    SCOPED_TRACE(account);
+    const bool leaves = account == std::string("level45");
+    ReturnToLogin();
+    log.clear();
+    LogIn(account);
+    for (int act = 0, idle = 0; act < 110; ++act) {
+      Seconds(1);
+      const bool isTarget = TapsTheTarget();
+      idle = isTarget || TapsTheButton() ? 0 : idle + 1;
+      if (leaves ? isTarget : idle > 1) uiMgr().CloseAllUi();
+      if (idle > 0) Tap({640, 360});
+    }
+    for (const GuideRow* const due : clsGuideMgr::DueGuides(guides.GetDoneIds())) {
+      if (due->id == kFullHoles || due->id == kTooWeak) continue;
+      if (leaves && due->Order > 1) continue;  // it has been begun
+      EXPECT_TRUE(leaves) << due->id;
+      EXPECT_THAT(log, Contains(HasSubstr(text::Format("{0, %d, ", {due->id})))) << "never shown";
+    }
+  }
 }
 
 TEST_F(GuideTest, AWindowEndsNoLessonOfWhatItWillOnlyHaveLater) {

@@ -1,13 +1,12 @@
 #include "app/desktop/pictures.h"
 
-#include <malloc.h>
-
 #include <algorithm>
 #include <filesystem>
 
 #include <SDL_image.h>
 
 #include "app/desktop/canvas.h"
+#include "app/desktop/largeBlocks.h"
 #include "core/textData.h"
 #include "host/host.h"
 
@@ -40,12 +39,7 @@ std::optional<SDL_Color> PlainColor(const SDL_Surface& picture, int left, int to
 
 }  // namespace
 
-// To decode one as large as the device takes 10 MB for a moment. The heap keeps them for the next:
-// to get fresh memory may take longer than the decoding.
-Pictures::Pictures(SDL_Renderer* renderer) : m_Renderer(renderer) {
-  mallopt(M_MMAP_THRESHOLD, 32 << 20);
-  mallopt(M_TRIM_THRESHOLD, 64 << 20);
-}
+Pictures::Pictures(SDL_Renderer* renderer) : m_Renderer(renderer) { KeepLargeBlocks(); }
 
 const Picture& Pictures::Get(Host& host, Name path, bool grey) {
   auto& known = m_Known[grey];

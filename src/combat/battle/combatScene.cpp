@@ -213,8 +213,9 @@ void clsCombatScene::StepWorld() {
 // Param4 holds groups such as "{1},{2}". One that begins with 1 stands for the hero.
 void clsCombatScene::ChangeUpdateRateOfFree(const AnimEvent& cue) {
   bool isHeroFree = cue.Text(3) == "1";
-  for (const std::string& group : text::split(cue.Text(4), "{")) {
-    isHeroFree |= std::strtod(group.c_str(), nullptr) == 1;
+  const std::string_view groups = cue.Text(4);
+  for (std::size_t at = 0; (at = groups.find('{', at)) != groups.npos;) {
+    isHeroFree |= std::strtod(groups.data() + ++at, nullptr) == 1;
   }
   loop.ChangeUpdateRateOfFree(cue.Numbers(1), cue.Numbers(2), isHeroFree);
 }

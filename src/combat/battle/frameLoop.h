@@ -6,6 +6,7 @@
 #include <span>
 
 #include "core/name.h"
+#include "core/pool.h"
 
 class clsCombatScene;
 
@@ -38,7 +39,7 @@ class FrameLoop {
     double rate;
     double steps;  // that are left
   };
-  using Segments = std::deque<Segment>;
+  using Segments = std::deque<Segment, pool::Allocator<Segment>>;
 
   static Segments SegmentsOf(std::span<const double> Rates, std::span<const double> FrameCounts);
   void StartSlowSegment();

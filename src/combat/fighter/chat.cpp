@@ -9,6 +9,7 @@
 #include "combat/battle/stage/stage.h"
 #include "combat/fighter/mercenary.h"
 #include "combat/fighter/roster.h"
+#include "core/pool.h"
 #include "record/messageMgr.h"
 #include "record/sheetRows.h"
 #include "world/overhead/hpStrandComp.h"
@@ -30,28 +31,30 @@ bool FeelsLikeTalking(const RawRow* speaker, int ConditionType) {
          host().time.Random() * 100 < speaker->fields["ChatProbability"_n][ConditionType].Number();
 }
 
-// Who begins a fight side by side would speak in chorus.
-bool IsBeingSaid(std::string_view Tips) {
-  return roster().FindIf([Tips](const clsBaseFighter& fighter) {
+bool IsBeingSaid(const ChatLine* line) {
+  return roster().FindIf([line](const clsBaseFighter& fighter) {
     const auto* const bar = fighter.GetCompObj<clsHpStrandComp>();
-    return bar && bar->Says(Tips);
+    return bar && bar->Says(line->Tips);
   });
 }
 
+// One that nobody is saying: who begins a fight side by side would speak in chorus.
 const ChatLine* DrawLine(const ChatRow* row, int Id, bool keepsToItsOwn) {
   if (!row) return nullptr;
   const auto isOwn = [Id](const ChatLine& line) { return std::ranges::count(line.GroupIds, Id); };
-  std::vector<const ChatLine*> fitting;
+  PoolVector<const ChatLine*> fitting;
   for (const auto& [type, lines] : row->byStage) {
     if (type != STAGE_NO_TYPE && type != stage::Type()) continue;
     const bool onlyOwn = keepsToItsOwn && std::ranges::any_of(lines, isOwn);
     for (const ChatLine& line : lines) {
-      const bool isFitting = isOwn(line) || (!onlyOwn && line.GroupIds.empty());
-      if (isFitting && !IsBeingSaid(line.Tips)) fitting.push_back(&line);
+      if (isOwn(line) || (!onlyOwn && line.GroupIds.empty())) fitting.push_back(&line);
     }
   }
   if (fitting.empty()) return nullptr;
-  return fitting[host().time.Random(0, static_cast<int>(fitting.size()) - 1)];
+  const int drawn = host().time.Random(0, static_cast<int>(fitting.size()) - 1);
+  std::ranges::rotate(fitting, fitting.begin() + drawn);
+  const auto line = std::ranges::find_if_not(fitting, IsBeingSaid);
+  return line == fitting.end() ? nullptr : *line;
 }
 
 }  // namespace

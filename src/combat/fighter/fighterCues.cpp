@@ -25,7 +25,7 @@ struct FlaggedText {
 template <std::size_t count>
 std::array<double, count> CueNumbers(const AnimEvent& cue, int param,
                                      std::array<double, count> numbers) {
-  const std::vector<double> given = cue.Numbers(param);
+  const PoolVector<double> given = cue.Numbers(param);
   std::copy_n(given.begin(), std::min(given.size(), count), numbers.begin());
   return numbers;
 }

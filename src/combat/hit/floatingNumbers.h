@@ -21,10 +21,13 @@ class FloatingNumbers : public Module {
     double size = 1;
   };
 
+  FloatingNumbers() { m_AllMovingPanel.reserve(kCrowd); }
   void Float(const Ref<Node>& layer, const NumberStyle& style, const Number& number);
   void RemoveAllOf(ObjUid owner);
 
  private:
+  static constexpr std::size_t kCrowd = 1000;  // that a large battle shows at once
+
   struct Moving {
     ObjUid owner;
     int slot;

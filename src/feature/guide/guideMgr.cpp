@@ -14,6 +14,7 @@
 #include "screen/scene/loading.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/view/popupMgr.h"
+#include "screen/view/sceneUnitMgr.h"
 #include "screen/view/uiMgr.h"
 
 namespace {
@@ -118,7 +119,9 @@ void clsGuideMgr::Look(bool NeedReset) {
   if (global().BlockWaitting == BLOCKWAIT_ING) return;
 
   PassOver();
-  const std::vector<const GuideRow*> due = DueGuides(DoneIds());
+  std::vector<const GuideRow*> due = DueGuides(DoneIds());
+  std::ranges::stable_partition(
+      due, [this](const GuideRow* guide) { return !m_Memories[guide->id].IsRefused(); });
   ShowNext(due, true);
   const bool isPointing = std::ranges::any_of(m_Doing, [](const auto& entry) {
     return GuideRow::kTable.At(entry.first).NeedBlock && !entry.second.view->IsLost();
@@ -126,7 +129,8 @@ void clsGuideMgr::Look(bool NeedReset) {
   ShowNext(isPointing ? std::vector<const GuideRow*>() : due, false);  // one hand is enough
 }
 
-// Of those that block only one shows. What does not show anew goes, unless it may stay.
+// Of those that block only one shows. Who leaves one half way is taught the others: it goes on in
+// its window, or at the next login. What does not show anew goes, unless it may stay.
 void clsGuideMgr::ShowNext(const std::vector<const GuideRow*>& due, bool NeedBlock) {
   GuideContext context{*this};
   std::set<int> shown;
@@ -136,8 +140,10 @@ void clsGuideMgr::ShowNext(const std::vector<const GuideRow*>& due, bool NeedBlo
     if (const GuideStepRow* const step = ChooseStep(*guide)) {
       shown.insert(guide->id);
       DoGuideStep(*guide, *step);
+      if (NeedBlock) break;
+    } else if (NeedBlock && !GivesWay(*guide)) {
+      break;
     }
-    if (NeedBlock) break;
   }
   const auto views = OpenViews();
   for (auto& [id, doing] : m_Doing) {
@@ -148,9 +154,20 @@ void clsGuideMgr::ShowNext(const std::vector<const GuideRow*>& due, bool NeedBlo
   std::erase_if(m_Doing, [](const auto& entry) { return !entry.second.view; });
 }
 
-bool clsGuideMgr::Begins(const GuideRow& guide, GuideContext& context) const {
-  return !guide.CheckCondiFunc || m_ForceDoIds.contains(guide.id) ||
-         guide.CheckCondiFunc.Holds(context);
+bool clsGuideMgr::Begins(const GuideRow& guide, GuideContext& context) {
+  if (m_ForceDoIds.contains(guide.id)) return true;
+  if (m_Memories[guide.id].isLeft && uiMgr().GetCurUiName().Empty()) return false;
+  return !guide.CheckCondiFunc || guide.CheckCondiFunc.Holds(context);
+}
+
+// One that has nothing to show now: others may, unless the player does what it has asked for.
+bool clsGuideMgr::GivesWay(const GuideRow& guide) {
+  using Panel = clsNpcTalkMgr::Panel;
+  if (SceneUnitMgr().IsInAutoMove() || NpcTalkMgr().GetPanel() != Panel::None) return false;
+  if (m_Recorde.guide != &guide) return true;
+  bool& isLeft = m_Memories[guide.id].isLeft;
+  isLeft = isLeft || uiMgr().GetCurUiName().Empty();
+  return isLeft;
 }
 
 bool clsGuideMgr::HasLesson() {

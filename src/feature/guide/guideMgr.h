@@ -61,7 +61,8 @@ class clsGuideMgr : public GuideService {
   void Report(const std::vector<const GuideRow*>& done);
   void RemoveSteps(bool isForced);
   Counts& DoneIds() { return m_TestDoneIds ? *m_TestDoneIds : *m_DoneIds; }
-  bool Begins(const GuideRow& guide, GuideContext& context) const;
+  bool Begins(const GuideRow& guide, GuideContext& context);
+  bool GivesWay(const GuideRow& guide);
   void RecordeStep(const GuideRow& guide, const GuideStepRow& step, bool IsSkip);
   bool IsDoneStep(const GuideRow& guide, const GuideStepRow& step) const;
 

@@ -228,10 +228,7 @@ void clsGuideStepView::ShadeBlocked() {
   m_Cover->SetAlpha(IsBlocking() ? kDim : 0);
 }
 
-bool clsGuideStepView::HasGivenWay() const {
-  constexpr int kPatience = 6;
-  return m_Memory.VainTaps >= kPatience;
-}
+bool clsGuideStepView::HasGivenWay() const { return m_Memory.IsRefused(); }
 
 void clsGuideStepView::ShowWayBack(Vec2 touch) {
   constexpr int kTouchPoint = 52003;

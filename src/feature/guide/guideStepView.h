@@ -15,7 +15,11 @@ class clsGuideStepView : public clsComp2D {
  public:
   // What is kept for the whole guide.
   struct Memory {
+    static constexpr int kPatience = 6;
+    bool IsRefused() const { return VainTaps >= kPatience; }
+
     int VainTaps = 0;
+    bool isLeft = false;  // half way, by closing a window
     std::set<int> heard;  // steps whose tip has been heard
     std::set<int> read;   // steps whose talk has been read
   };

@@ -39,8 +39,8 @@ const TextLayout& Label::Layout() const {
   style.box = GetSize();
   style.anchor = GetAnchorPoint();
   if (m_Stale || !(style == m_LaidOutIn)) {
-    LayOutText(m_IsMasked ? std::string(text::len_utf8(m_Text), '*') : m_Text, style, m_Gui->fonts,
-               m_Layout);
+    const PoolString stars(m_IsMasked ? text::len_utf8(m_Text) : 0, '*');
+    LayOutText(m_IsMasked ? stars : m_Text, style, m_Gui->fonts, m_Layout);
     if (m_Letters && *m_Letters < m_Layout.glyphs.size()) m_Layout.glyphs.resize(*m_Letters);
     m_LaidOutIn = style;
     m_Stale = false;

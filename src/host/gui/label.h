@@ -13,7 +13,7 @@ class Label : public Node {
   static Label& Null() { return FreshNull<Label>(); }
 
   void SetText(std::string_view text);
-  const std::string& GetText() const { return m_Text; }
+  std::string GetText() const { return std::string(m_Text); }
   Size TextSize() const { return Layout().size; }
   // Only so many letters of it, in their places; none = all.
   void ShowFirst(std::optional<std::size_t> letters);
@@ -41,7 +41,7 @@ class Label : public Node {
   mutable bool m_Stale = true;
 
  private:
-  std::string m_Text;
+  PoolString m_Text;
   std::optional<std::size_t> m_Letters;
   int m_Font = 0;
   std::uint32_t m_SecondColor = 0;

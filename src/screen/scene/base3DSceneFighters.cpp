@@ -163,7 +163,7 @@ void clsBase3DScene::FlushSendPtoList() {
       continue;
     }
     for (const auto& [about, fields] : sent) {
-      std::vector<Value> values;
+      PoolVector<Value> values;
       for (const auto& [place, field] : fields) values.push_back(field);
       Guarded([&, name = message] { for_caller().Send(name, Args(values)); });
     }

@@ -219,9 +219,9 @@ void clsCombatBuffUnit::ShowTip(const Buff& buff, const Value& row) {
   const Value& tip = row["CombatTipsStr"_n];
   if (!tip) return;
   const int times = row["ViewOverlay"_n] ? buff.count : 1;
-  const std::string line = text::Format(tip.Text(), {row["CombatTipsNum"_n].Number() * times});
+  const PoolString line = text::FormatInPlay(tip.Text(), {row["CombatTipsNum"_n].Number() * times});
   for (const auto& [id, each] : m_Buffs) {
-    each.icon->SetText("LabTip"_n, &each == &buff ? line : "");
+    each.icon->SetText("LabTip"_n, &each == &buff ? std::string_view(line) : "");
   }
   clsCompBaseUI& icon = *buff.icon;
   icon.RemoveTimer("Tip"_n);

@@ -316,7 +316,7 @@ void clsCompBaseUI::SetText(Name label, std::string_view text) const {
 }
 
 void clsCompBaseUI::Fill(Name label, const Args& values) const {
-  SetText(label, text::Format(GetCompsCfgByName(label)["Text"_n].Text(), values));
+  SetText(label, text::FormatInPlay(GetCompsCfgByName(label)["Text"_n].Text(), values));
 }
 
 void clsCompBaseUI::FillTexts(const Value& record) const {

@@ -15,7 +15,7 @@ void clsCompChatItem::Update() {
   constexpr double kFull = 300;       // width with a text that wraps
   constexpr double kLineHeight = 24;  // at most
   Label& label = Comp<Label>("LabMsg");
-  label.SetText("#l4" + std::string(GetMsg()));
+  label.SetText(PoolString("#l4").append(m_Msg.Text()));
   const Size text = label.TextSize();
   const bool wraps = text.h > kLineHeight;
   m_Size = {wraps ? kFull : std::max(kLeast, text.w + 36), std::max(kLeast, text.h + 24)};
@@ -24,7 +24,7 @@ void clsCompChatItem::Update() {
     label.SetPosition(0, wraps ? -7 : 5);
     if (wraps) return;
     label.SetLineAlign(5);
-    label.SetText(GetMsg());  // no longer to the left
+    label.SetText(m_Msg.Text());  // no longer to the left
     return;
   }
   label.SetPosition((kFull - m_Size.w) / 2 + 8, 0);

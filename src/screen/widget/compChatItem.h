@@ -10,6 +10,7 @@ class clsCompChatItem : public clsCompBaseUI {
   void OnCreate(const Value& Oci) override;
   void Update();  // after a change of the text
   Size GetSize() const override { return m_Size; }
+  bool Says(std::string_view text) const { return m_Msg.Text() == text; }
 
   SAVE_VAR(std::string_view, Msg)
   SAVE_VAR(bool, Bottom)  // it sits under its anchor

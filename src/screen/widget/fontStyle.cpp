@@ -21,14 +21,15 @@ void SetFontStyle(const Ref<Label>& label, Name style) {
 }
 
 void MatchFontStyle(const Ref<Label>& label, std::string_view text) {
-  std::string markup;
+  PoolString markup;
   for (std::size_t end; (end = text.find(']')) != text.npos; text.remove_prefix(end + 1)) {
     const std::size_t begin = text.rfind('[', end);
     const Value row =
         begin == text.npos ? Value() : FindStyle(text.substr(begin + 1, end - begin - 1));
     markup += text.substr(0, row ? begin : end + 1);
     if (row) {
-      markup += text::Format("#c%06x#t%d", {row["Color"_n], row["Edge"_n] ? kOutlined : kPlain});
+      markup +=
+          text::FormatInPlay("#c%06x#t%d", {row["Color"_n], row["Edge"_n] ? kOutlined : kPlain});
     }
   }
   label->SetText(markup.append(text));

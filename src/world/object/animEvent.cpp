@@ -1,5 +1,7 @@
 #include "world/object/animEvent.h"
 
+#include <ranges>
+
 #include "core/text.h"
 
 const Value& AnimEvent::Param(int param) const {
@@ -18,10 +20,10 @@ std::optional<int> AnimEvent::Int(int param) const {
   return number ? std::optional(Value(*number).Int()) : std::nullopt;
 }
 
-std::vector<double> AnimEvent::Numbers(int param) const {
-  std::vector<double> numbers;
-  for (const std::string& piece : text::split(Text(param), ",")) {
-    numbers.push_back(text::ToNumber(piece).Number());
+PoolVector<double> AnimEvent::Numbers(int param) const {
+  PoolVector<double> numbers;
+  for (const auto piece : std::views::split(Text(param), ',')) {
+    numbers.push_back(text::ToNumber({piece.begin(), piece.end()}).Number());
   }
   return numbers;
 }

@@ -2,8 +2,8 @@
 
 #include <optional>
 #include <string_view>
-#include <vector>
 
+#include "core/pool.h"
 #include "core/value.h"
 
 // What a cue of an animation brings along: up to four texts, Param1 to Param4, by their number.
@@ -18,7 +18,7 @@ class AnimEvent {
   std::optional<int> Int(int param) const;
   bool IsOn(int param) const { return Number(param) == 1; }
   // Between commas. What is no number counts as 0.
-  std::vector<double> Numbers(int param) const;
+  PoolVector<double> Numbers(int param) const;
 
   const Value& UserData() const { return m_UserData; }
 

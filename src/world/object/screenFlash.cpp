@@ -19,7 +19,7 @@ void PlayScreenFlash(const AnimEvent& cue) {
     if (letters.find(low) != letters.npos) return 0.0;
     return letters.find(high) != letters.npos ? 1 : 0.5;
   };
-  std::vector<double> offset = cue.Numbers(3);
+  PoolVector<double> offset = cue.Numbers(3);
   offset.resize(2);
   flash->SetPosition(anchor('L', 'R') * Const::SCREEN_W + offset[0],
                      anchor('T', 'B') * Const::SCREEN_H + offset[1]);

@@ -170,7 +170,7 @@ void clsHpStrandComp::Chat(std::string_view Tips, bool NoStop) {
   if (m_CtrlObj.IsDestroyed()) return;
   EnsurePanel();
   m_ChatItem = std::make_unique<clsCompChatItem>();
-  m_ChatItem->OnCreate(Table{{"Bottom", true}, {"Msg", std::string(Tips)}});
+  m_ChatItem->OnCreate(Table{{"Bottom", true}, {"Msg", Tips}});
   m_ChatItem->SetPosition(-60, -100);
   m_ChatItem->JoinIn(m_ParentPanel);
   if (!NoStop) m_ChatItem->CreateTimer("ChatTimer"_n, 3, false, [this] { StopChat(); });
@@ -179,5 +179,5 @@ void clsHpStrandComp::Chat(std::string_view Tips, bool NoStop) {
 void clsHpStrandComp::StopChat() { Destroy(m_ChatItem); }
 
 bool clsHpStrandComp::Says(std::string_view Tips) const {
-  return m_ChatItem && m_ChatItem->GetMsg() == Tips;
+  return m_ChatItem && m_ChatItem->Says(Tips);
 }

@@ -1,0 +1,47 @@
+#include "app/desktop/largeBlocks.h"
+
+#include <malloc.h>
+
+#include <algorithm>
+#include <array>
+#include <cstdlib>
+#include <mutex>
+#include <utility>
+
+#include <SDL.h>
+
+namespace desktop {
+
+namespace {
+
+constexpr std::size_t kLarge = 1 << 20;
+
+std::mutex keptLock;  // sounds are decoded on a thread of their own
+std::array<void*, 4> keptBlocks{};
+
+void* TakeBlock(std::size_t bytes) {
+  if (bytes < kLarge) return std::malloc(bytes);
+  {
+    const std::lock_guard guard(keptLock);
+    std::ranges::sort(keptBlocks, {}, malloc_usable_size);
+    const auto fits = std::ranges::lower_bound(keptBlocks, bytes, {}, malloc_usable_size);
+    const bool isFound = fits != keptBlocks.end() && malloc_usable_size(*fits) < 2 * bytes;
+    if (isFound) return std::exchange(*fits, nullptr);
+  }
+  return std::malloc(bytes);
+}
+
+void GiveBlock(void* block) {
+  if (malloc_usable_size(block) >= kLarge) {
+    const std::lock_guard guard(keptLock);
+    void*& least = *std::ranges::min_element(keptBlocks, {}, malloc_usable_size);
+    if (malloc_usable_size(least) < malloc_usable_size(block)) std::swap(least, block);
+  }
+  std::free(block);
+}
+
+}  // namespace
+
+void KeepLargeBlocks() { SDL_SetMemoryFunctions(TakeBlock, std::calloc, std::realloc, GiveBlock); }
+
+}  // namespace desktop
