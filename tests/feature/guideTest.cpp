@@ -168,7 +168,7 @@ TEST_F(GuideTest, APopUpIsNotCovered) {
   Tap("知道了");
   Seconds(1);
   EXPECT_FALSE(Shows("知道了"));
-  EXPECT_TRUE(Shows("欢迎来到晨星镇"));  // it goes on
+  EXPECT_TRUE(Shows("点击任务"));  // it goes on
 }
 
 TEST_F(GuideTest, AHintWaitsForTheMainLineAndBlocksNothing) {
@@ -579,7 +579,8 @@ TEST_F(GuideLockTest, ATalkCanBeEnded) {
   Tap("确定");
   Seconds(1);
   EXPECT_FALSE(Shows("确定"));
-  EXPECT_TRUE(Shows("欢迎来到晨星镇"));  // it goes on
+  EXPECT_TRUE(Shows("点击任务"));         // it goes on,
+  EXPECT_FALSE(Shows("欢迎来到晨星镇"));  // and does not begin anew
 }
 
 TEST_F(GuideLockTest, AnAlertCanBeAnswered) {

@@ -1067,7 +1067,9 @@ TEST_F(LastingAccountsTest, WhatIsNewInAVersionWaitsForTheCity) {
   const auto isTold = Contains(HasSubstr("c_get_announcement"));
   Guest anna(program, "anna");
   EXPECT_THAT(anna.said, AllOf(Contains(HasSubstr("c_enter_mini_city")), Not(isTold)));
-  practiceServer().Find(anna.uid)->ReturnToCity("c_ping"_n);
+  Caller& me = *practiceServer().Find(anna.uid);
+  me.Set("CreateTime"_n, 0);
+  me.ReturnToCity("c_ping"_n);
   anna.Ask("s_ping");
   EXPECT_THAT(anna.said, isTold);
 }

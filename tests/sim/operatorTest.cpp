@@ -59,9 +59,10 @@ TEST(OperatorTest, WhoBeganBeforeAVersionIsToldOfItOnce) {
     player.Seconds(8);
     return player.Shows("欢迎来到练习服");
   };
-  EXPECT_FALSE(enter());
-  ReturnToLogin();
   const Tuned news(PracticeServer::Cfg()["Bulletin"_n], "Version"_n, 20991231);
+  EXPECT_FALSE(enter());  // he has only begun
+  practiceServer().Find(UserMgr().HEROUID)->Set("CreateTime"_n, 0);
+  ReturnToLogin();
   EXPECT_TRUE(enter());
   ReturnToLogin();
   EXPECT_FALSE(enter());

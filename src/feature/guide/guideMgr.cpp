@@ -320,6 +320,7 @@ void clsGuideMgr::TestSetCurGuideId(const std::vector<int>& ids) {
     });
   }
   m_Recorde = {};
+  m_Memories.clear();
   ResetAllGuides();
 }
 
@@ -327,6 +328,7 @@ void clsGuideMgr::TestResetGuideId() {
   m_TestDoneIds.reset();
   m_ForceDoIds.clear();
   m_Recorde = {};
+  m_Memories.clear();
   ResetAllGuides();
 }
 

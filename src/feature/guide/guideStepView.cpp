@@ -46,7 +46,7 @@ void clsGuideStepView::OnCreate(Closure<void()> onFinished) {
   clsComp2D::OnCreate();
   m_OnFinished = std::move(onFinished);
   sceneMgr().AddView(*this, "DRAMA"_n);
-  ShowStepMsg(0);
+  ShowStepMsg(m_Memory.read.contains(m_Step.id) ? m_Step.MsgIds.size() : 0);
 }
 
 void clsGuideStepView::OnDestroy() {
@@ -104,6 +104,7 @@ void clsGuideStepView::ShowSpeaker(const GuideMsgRow& line) {
 void clsGuideStepView::ShowGuideStep() {
   // Not at once: whoever shows the step still has it in hand.
   if (!m_Step.WidgetName) return CreateTimer("Finish"_n, 0, false, m_OnFinished);
+  m_Memory.read.insert(m_Step.id);
   if (!FindTarget()) {
     m_IsGone = true;
     return host().app.Log("the tutorial's step " + std::to_string(m_Step.id) + " has no target");

@@ -21,6 +21,7 @@ class clsGuideStepView : public clsComp2D {
     int VainTaps = 0;
     bool isLeft = false;  // half way, by closing a window
     std::set<int> heard;  // steps whose tip has been heard
+    std::set<int> read;   // steps whose talk has been read
   };
   clsGuideStepView(const GuideRow& guide, const GuideStepRow& step, Memory& memory)
       : m_Guide(guide), m_Step(step), m_Memory(memory) {}

@@ -1,6 +1,7 @@
 // What the operator of a server has to say: the bulletin of the login view, what is new in a
 // version, and how fine a picture a device can bear.
 
+#include <algorithm>
 #include <nlohmann/json.hpp>
 #include <utility>
 
@@ -21,14 +22,19 @@ struct NewsOfVersion {
   bool isDue = false;
 };
 
-// A version is a day, as 20261229. Who began before it is told what is new, once the story has led
-// him into the city.
+// As 20261229.
+int DayOf(double time) {
+  const std::tm date = host().time.Local(static_cast<std::int64_t>(time));
+  return (date.tm_year + 1900) * 10000 + (date.tm_mon + 1) * 100 + date.tm_mday;
+}
+
+// A version is a day. Who began before it is told what is new, once the story has led him into the
+// city. Nobody is on the day on which he begins, even if the clock is behind the version.
 void TellNews(Caller& me, const SceneEntered& /*event*/) {
   if (!me.IsInCity() || !std::exchange(me.State<NewsOfVersion>().isDue, false)) return;
-  const std::tm began = host().time.Local(static_cast<std::int64_t>(me.Get("CreateTime"_n)));
-  const int day = (began.tm_year + 1900) * 10000 + (began.tm_mon + 1) * 100 + began.tm_mday;
   const Value news = Bulletin();
-  if (!me.server.KeepsAccounts() || day >= news["Version"_n].Int()) return;
+  const int version = std::min(news["Version"_n].Int(), DayOf(PracticeServer::Now()));
+  if (!me.server.KeepsAccounts() || DayOf(me.Get("CreateTime"_n)) >= version) return;
   me.Send("c_get_announcement"_n, {news["Title"_n], news["Content"_n], news["Version"_n]});
 }
 
