@@ -106,13 +106,7 @@ TEST_F(SharedKitTest, TheHealersSongReachesWhoIsNearAndHerSanctuaryHealsUntilItE
 
 TEST_F(SharedKitTest, AllSeeTheHealersLightJump) {
   MatePlays(35005);
-  const auto isLit = [] {
-    return std::ranges::any_of(HeroFighter()->sockets.GetCenterNode()->Children(),
-                               [](const SceneNode* hung) {
-                                 const auto* const effect = dynamic_cast<const Effect*>(hung);
-                                 return effect && effect->ClipName() == "heal_glow"_n;
-                               });
-  };
+  const auto isLit = [] { return ShowsAtItsCentre(*HeroFighter(), "heal_glow"_n); };
   EXPECT_FALSE(isLit());
   Press(SkillSlot::FirstSkill, 0);
   EXPECT_TRUE(BothUntil(isLit, 60));

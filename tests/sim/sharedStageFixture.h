@@ -7,6 +7,7 @@
 #include "combat/fighter/roster.h"
 #include "combat/skill/combatMgr.h"
 #include "core/math.h"
+#include "host/scene/effect.h"
 #include "sim/stageFixture.h"
 #include "world/object/ground.h"
 #include "world/overhead/hpStrandComp.h"
@@ -95,6 +96,13 @@ class SharedStageTest : public StageTest {
     return BothUntil([&] { return Fight(), On(mate, Fight), holds(); }, 300 * 30);
   }
   static int Monsters() { return IsIn() ? static_cast<int>(ObjsOf(ObjKind::Monster).size()) : 0; }
+  static bool ShowsAtItsCentre(const clsBaseFighter& fighter, Name clip) {
+    return std::ranges::any_of(fighter.sockets.GetCenterNode()->Children(),
+                               [clip](const SceneNode* hung) {
+                                 const auto* const effect = dynamic_cast<const Effect*>(hung);
+                                 return effect && effect->ClipName() == clip;
+                               });
+  }
   static bool IsDecided() { return stage::InstMgr().run.end.IsWon().has_value(); }
   static bool HasKilled(int count) {
     return IsIn() && HeroCombatData()->GetAllMonsterKill() >= count;

@@ -213,6 +213,7 @@ TEST_F(SharedStageTest, GunAndLineAreSeenAndFeltByAll) {
 
   tap(Const::VK_O);
   tap(Const::VK_O);
+  EXPECT_TRUE(BothUntil([&] { return ShowsAtItsCentre(seen, "line"_n); }, 60));
   EXPECT_TRUE(BothUntil(
       [&] { return On(mate, [] { return HeroFighter()->GetState() == ActState::ThornLand; }); }));
   Both(90);

@@ -8,8 +8,10 @@
 #include "combat/fighter/sight.h"
 #include "combat/missile/bullet.h"
 #include "combat/missile/missileMotion.h"
+#include "combat/sync/syncCmdComp.h"
 #include "core/math.h"
 #include "world/component/moveComp.h"
+#include "world/model/objEffects.h"
 #include "world/object/ground.h"
 
 namespace {
@@ -129,7 +131,17 @@ void clsThorn::StepTip() {
     return;
   }
   m_bArrivedEnd = MoveTip(m_IntersectPoint, speed);
-  if (m_bArrivedEnd && m_bIntersect) m_Thrower->SetThornState(THORN_STATE::EndEmit);
+  if (!m_bArrivedEnd || !m_bIntersect) return;
+  m_Thrower->SetThornState(THORN_STATE::EndEmit);
+  TellCatch();
+}
+
+// The other players see a line reach out to him.
+void clsThorn::TellCatch() const {
+  constexpr int kSeenLine = 1191;
+  clsSyncCmdComp* const sync = OutSyncOf(*m_Thrower);
+  if (!sync || !m_Caught) return;
+  sync->TellEffect(*m_Thrower, kSeenLine, {.SocketName = "center"_n, .Target = m_Caught});
 }
 
 // The line snaps when its thrower walks out of range.

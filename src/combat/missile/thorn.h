@@ -35,6 +35,7 @@ class clsThorn : public clsBaseBullet {
   void SetPosition(const Vec3& position);
   bool MoveTip(const Vec3& goal, double speed);  // gives whether it is there
   void StepTip();
+  void TellCatch() const;
   void Hold();
   void Pull();
 
