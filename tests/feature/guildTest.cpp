@@ -1,5 +1,7 @@
 #include "feature/guild/guild.h"
 
+#include <limits>
+
 #include "combat/battle/stage/leave.h"
 #include "feature/chat/chat.h"
 #include "feature/badge.h"
@@ -444,6 +446,16 @@ TEST_F(GuildTest, ItsLabMakesAFineRuneBetter) {
   press("采用");
   EXPECT_FALSE(Shows("采用"));
   EXPECT_EQ(me.Get("Exploit"), tokens - 2 * 60 - 150 - 120);
+}
+
+TEST_F(GuildTest, NoLevelOfABuildingIsTooHighToBeCounted) {
+  LogIn();
+  for (const int id : {GuildBuildingRow::kHall, GuildBuildingRow::kRuneLab}) {
+    FindGuild(practiceServer(), 1)->buildings[id].Level = std::numeric_limits<int>::max();
+  }
+  uiMgr().ShowGuildWorkView({"建筑"});
+  Seconds(1);
+  EXPECT_TRUE(Shows("1000级") && Shows("已经是最高等级"));
 }
 
 TEST_F(GuildTest, NobodyBecomesItsHeadByHisName) {

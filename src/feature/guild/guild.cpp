@@ -78,7 +78,7 @@ clsGuildDataMgr::Person::Person(const Value& record)
       OnLine(record["OnLine"_n] == 1) {}
 
 clsGuildDataMgr::Building::Building(const Value& record)
-    : BId(record["BId"_n].Int()), Level(record["Level"_n].Int()) {
+    : BId(record["BId"_n].Int()), Level(std::clamp(record["Level"_n].Int(), 0, kMostLevel)) {
   const double left = record["UpdateTime"_n].Number();
   EndTime = left > 0 ? TimeMgr().GetTime() + left : 0;
 }

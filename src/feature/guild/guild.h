@@ -80,6 +80,8 @@ class clsGuildDataMgr : public GuildService {
   static void ShowPeople(clsCompBaseUI& part, const std::vector<Person>& people,
                          const Closure<PersonActs(const Person&)>& actsOn);
   struct Building {
+    static constexpr int kMostLevel = 1000;  // that is believed
+
     explicit Building(const Value& record);
 
     int BId, Level;
