@@ -62,6 +62,16 @@ TEST_F(BagTest, OnlyTheFirstOfItsKindIsNewAndOneThatIsGoneIsStillKnown) {
   EXPECT_EQ(bag().GetItemDataByUid(7)->GetLevel(), 9);
 }
 
+TEST_F(BagTest, AnotherHeroBringsNothingFromBefore) {
+  for (const int uid : {kHero, kHero + 1, kHero}) {
+    Say("c_hero_create", {Table{{"Uid", uid}}, 1001, Table(), 2, 1});
+    EXPECT_FALSE(bag().Has(2));
+    Say("c_item_new", {Item(7, 2)});
+    Frames(2);
+    EXPECT_EQ(bag().GetItemAmountByItemId(2), 1);
+  }
+}
+
 TEST_F(BagTest, ASoulStoneIsAnotherItemAtEachLevel) {
   for (const auto& [level, name] : {std::pair(0, "魂"), {1, "魂"}, {2, "大魂"}, {9, "大魂"}}) {
     EXPECT_EQ(ItemRow::Find(3, level)->name, name) << level;

@@ -50,6 +50,7 @@ void c_hero_create(const Value& HeroInfo, const Value& ShapeId, const Value& Att
   clsUserData& hero = UserMgr().AddUserData(HeroInfo);
   hero.SetShapeVer(ShapeVer);
   hero.SetDataVer(Version);
+  if (UserMgr().HEROUID != hero.GetUid()) hero.SetItemList__Slient({});  // another one's bag is his
   UserMgr().HEROUID = hero.GetUid();
   if (global().Hero) global().Hero->SetByName("ShapeVer"_n, ShapeVer);
   sceneObjFactory().UpdateDynShape(ShapeVer, ShapeId, Attach);
