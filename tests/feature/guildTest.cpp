@@ -380,6 +380,7 @@ TEST_F(GuildTest, MatesFulfilAWishOfTheDay) {
   }
   Both(1);
   EXPECT_TRUE(mate.Shows("成功发布心愿"));
+  EXPECT_TRUE(mate.Shows("明天可以再祈愿"));
   Ask(mate, "s_guild_wish_request", "c_guild_wish_request");
   Both(1);
   EXPECT_TRUE(mate.Shows("今天您已经祈愿过啦！"));

@@ -17,6 +17,9 @@ class RentTest : public PracticeTest {
     std::string table = *client.host.files.Read("script/setting/Hometown_cfg/bounty.cfg");
     Write("Hometown_cfg/bounty",
           table.replace(table.find("MissionPace = 1"), 15, "MissionPace = 1440"));
+    table = *client.host.files.Read("script/setting/shared/roles.cfg");
+    const std::string spares = "spares(30, 4) + ";
+    Write("shared/roles", table.erase(table.find(spares), spares.size()));
     UseCable();
     LogIn("level30");
     veteran = &Join("veteran");

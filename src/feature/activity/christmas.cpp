@@ -80,11 +80,12 @@ void AddChristmas(Client& client) { client.Add<clsChristmas>(); }
 void ShowFestiveMark(int NpcId, const Ref<Node>& panel) {
   constexpr int kFlash = 53409;
   constexpr double kScale = 0.8, kSide = 108;
+  constexpr double kStarScale = 0.4;  // names and titles around it stay readable
   const ChristmasRules& rules = *ChristmasRules::kTable;
   const clsUserData* const hero = UserMgr().Hero();
   if (NpcId != rules.Npc || !panel->Children().empty()) return;
   if (!hero || hero->GetLevel() < rules.Level) return;
-  overhead::AddSprite(panel, "结算_亮星"_n)->SetScale(kScale);
+  overhead::AddSprite(panel, "结算_亮星"_n)->SetScale(kStarScale);
   overhead::AddLoopingFlash(panel, kFlash, kScale);
   const Hold<Button> button = resMgr().CreateButton("全透明按钮"_n);
   button->SetSize(kSide, kSide);

@@ -50,6 +50,14 @@ Value OwnGuildUid() {
   return hero && hero->GetGuildUid() ? hero->GetGuildUid() : Value(0);
 }
 
+Goal WayToGuilds(const std::string& text) {
+  return {.text = text,
+          .state = Goal::kReady,
+          .claim = [] { uiMgr().ShowGuildListView(); },
+          .action = "找公会",
+          .isQuiet = true};
+}
+
 GuildInfo::GuildInfo(const Value& record)
     : GuildUid(record["GuildUid"_n]),
       GuildName(record["GuildName"_n].Text()),
@@ -194,7 +202,10 @@ clsGuildDataMgr::clsGuildDataMgr() {
        "c_guild_rune_recast", "c_guild_rune_model", "c_guild_rune_model_sure",
        "c_guild_rune_attr_refresh", "c_guild_rune_attr_refresh_sure", "c_guild_rune_get_attr_pos",
        "c_item_new", "c_item_amount", "c_item_del"},
-      [this] {
+      [this]() -> std::vector<GoalPage> {
+        if (OwnGuildUid() == 0) {
+          return {{"公会", [] { return std::vector{WayToGuilds("加入公会后，就能捐献和祈愿")}; }}};
+        }
         std::vector<GoalPage> pages{{"捐献", [this] { return Donations(); }}};
         if (IsOpen("公会建筑"_n)) pages.push_back({"建筑", [this] { return Buildings(); }});
         if (IsOpen("公会祈愿"_n)) pages.push_back({"祈愿", [] { return guildWishes().List(); }});

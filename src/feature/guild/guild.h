@@ -10,7 +10,8 @@
 
 class clsCompBaseUI;
 
-Value OwnGuildUid();  // 0 while the hero is in none
+Value OwnGuildUid();                        // 0 while the hero is in none
+Goal WayToGuilds(const std::string& text);  // for such a hero
 
 inline constexpr int kLongestNotice = 60;  // characters
 

@@ -79,11 +79,7 @@ std::string Guards(int target) {
 std::vector<Goal> SpyTargets() {
   const auto& told = spying().told;
   if (OwnGuildUid() == 0) {
-    return {{.text = "加入公会后，就能与成员一起刺探",
-             .state = Goal::kReady,
-             .claim = [] { uiMgr().ShowGuildListView(); },
-             .action = "找公会",
-             .isQuiet = true}};
+    return {WayToGuilds("加入公会后，就能与成员一起刺探")};
   }
   if (!told.OpenGuild) return SpyOffers();
   std::vector<Goal> goals{

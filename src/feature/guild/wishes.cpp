@@ -37,11 +37,13 @@ GuildWishes::GuildWishes() {
   };
   on.Install("c_guild_wish_request", [=, this](int Flag, const std::vector<Wish>& MInfo) {
     if (Flag == 0) prompt("今天您已经祈愿过啦！");
-    told.choices = Flag == 1 ? MInfo : std::vector<Wish>();
+    told.mayWish = Flag == 1;
+    told.choices = told.mayWish ? MInfo : std::vector<Wish>();
   });
   on.Install("c_guild_do_wish_request",
-             [=, this](int /*CanWish*/, int Type, int /*Chipid*/, int /*Chipnum*/) {
-               told.choices.clear();
+             [=, this](int CanWish, int Type, int /*Chipid*/, int /*Chipnum*/) {
+               told.mayWish = CanWish == 1;
+               if (!told.mayWish) told.choices.clear();
                if (Type == 1) prompt("成功发布心愿");
              });
   on.Install("c_guild_give_wish", [](int Flag, int RewardId, double RewardCount) {
@@ -82,15 +84,16 @@ void GuildWishes::AddOwn(std::vector<Goal>& goals) const {
   for (const Wish& gift : told.WindowList) {
     if (givers.find(gift.Name) == givers.npos) givers += (givers.empty() ? "" : "、") + gift.Name;
   }
-  goals.push_back(
-      {.text = hasWish ? "我的心愿：" + own->ChipId->name : "每天可以许一个心愿",
-       .have = 1.0 * told.HasChipNum,
-       .need = hasWish ? 1.0 * told.HasChipNum + own->Num : 0,
-       .state = Goal::kReady,
-       .claim = Claims("s_guild_wish_request"),
-       .action = "祈愿",
-       .isQuiet = true,
-       .note = givers.empty() ? "公会成员会送来伙伴碎片" : PlainText(givers) + "送来了碎片"});
+  const std::string news =
+      givers.empty() ? "公会成员会送来伙伴碎片" : PlainText(givers) + "送来了碎片";
+  goals.push_back({.text = hasWish ? "我的心愿：" + own->ChipId->name : "每天可以许一个心愿",
+                   .have = 1.0 * told.HasChipNum,
+                   .need = hasWish ? 1.0 * told.HasChipNum + own->Num : 0,
+                   .state = Goal::kReady,
+                   .claim = told.mayWish ? Claims("s_guild_wish_request") : Closure<void()>(),
+                   .action = "祈愿",
+                   .isQuiet = true,
+                   .note = told.mayWish ? news : news + "，明天可以再祈愿"});
   for (const Wish& choice : told.choices) {
     goals.push_back({.text = choice.ChipId ? choice.ChipId->name : "",
                      .rewards = {Reward(choice.ChipId.Int(), choice.Num)},

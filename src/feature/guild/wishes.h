@@ -39,6 +39,7 @@ class GuildWishes : public Module {
   void AddRecords(std::vector<Goal>& goals, RecordType type) const;
 
   struct Told {
+    bool mayWish = true;        // today
     std::vector<Wish> choices;  // while the player is to choose one
     std::vector<Wish> wishes;   // of all members
     std::map<int, std::vector<Wish>> records;

@@ -44,6 +44,9 @@ void clsComp2DPromptMgr::OnDestroy() {
 
 void clsComp2DPromptMgr::AddPrompt(const std::string& Msg, bool NotNeedBg) {
   constexpr std::size_t kMost = 7;
+  if (NotNeedBg && !m_InfoBars.empty() && m_InfoBars.back()->GetMsg() == Msg) {
+    DelPrompt(*m_InfoBars.back());
+  }
   auto added = std::make_unique<clsInfoBar>();
   clsInfoBar& bar = *added;
   bar.OnCreate(Msg, NotNeedBg);

@@ -35,6 +35,7 @@ class clsComp2DPromptMgr : public clsComp2D {
   void OnDestroy() override;
 
   // A toast. The newest three stay for a while, above each other. "[t9]" begins a text style.
+  // Without its plate, over a fight, a text that is told again takes its own place.
   void AddPrompt(const std::string& Msg, bool NotNeedBg = false);
   // One bar each: a new text replaces the one before. Without an icon the last one stays.
   void AddReportMsg(const std::string& Msg, double Time = 5);  // seconds

@@ -12,6 +12,7 @@ using namespace action;
 
 void clsInfoBar::OnCreate(const std::string& Msg, bool NotNeedBg) {
   clsCompBaseUI::OnCreate("prompt/toast", false, true);
+  m_Msg = Msg;
   m_Board = &Comp<Sprite>("Board"_n);
   Label& label = Comp<Label>("LabMsg"_n);
   MatchFontStyle(&label, Msg);

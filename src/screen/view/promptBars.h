@@ -16,11 +16,13 @@ class clsInfoBar : public clsCompBaseUI {
  public:
   void OnCreate(const std::string& Msg, bool NotNeedBg);
   double GetHeight() const { return m_Board->GetSize().h; }
+  const std::string& GetMsg() const { return m_Msg; }
   // In place of an earlier plan.
   void FadeOut(double wait, double seconds, Closure<void()> OnEnd);
 
  private:
   Ref<Sprite> m_Board;
+  std::string m_Msg;
 };
 
 // A bar that appears with a text, stays for a while and fades. In between it is transparent.

@@ -65,6 +65,20 @@ TEST_F(PromptTest, ToastsStackUpAndTheNewestThreeStay) {
   EXPECT_THAT(Texts(), IsEmpty());
 }
 
+TEST_F(PromptTest, WhatIsToldAgainOverAFightStandsThereOnce) {
+  constexpr bool kIsBare = true;
+  prompt.AddPrompt("能量已满!", kIsBare);
+  for (int i = 0; i < 4; ++i) {
+    prompt.AddPrompt("能量不足", kIsBare);
+    Seconds(1);
+  }
+  EXPECT_THAT(Texts(), ElementsAre("能量不足"));
+  prompt.AddPrompt("能量已满!", kIsBare);
+  EXPECT_THAT(Texts(), ElementsAre("能量不足", "能量已满!"));
+  Seconds(3.1);
+  EXPECT_THAT(Texts(), IsEmpty());
+}
+
 TEST_F(PromptTest, LongToastIsHigherAndItsNeighboursMakeRoom) {
   prompt.AddPrompt("第一条");
   prompt.AddPrompt("这一条提示长到一行放不下，所以它要占两行，框也更高。");

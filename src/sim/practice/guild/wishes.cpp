@@ -114,6 +114,8 @@ void s_guild_show_wish_list(Caller& me) {
   me.Send("c_guild_wish_donate_records"_n, {kGot, ListGifts(wish.got, wish.got.size())});
   me.Send("c_guild_wish_donate_records"_n, {kGiven, ListGifts(wish.given, wish.given.size())});
   me.Send("c_guild_wish_window_list"_n, {0, wish.Count(), wish.ChipId, news});
+  const bool mayWish = !OfToday<WishesOfToday>(me).hasWished;
+  me.Send("c_guild_do_wish_request"_n, {mayWish ? 1 : 0, 0, wish.ChipId, wish.Num});  // no news
   TellWishes(me);
 }
 
