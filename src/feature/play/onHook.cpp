@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/row/neededRows.h"
 #include "base/row/rowReader.h"
 #include "combat/battle/frame/balanceFrame.h"
 #include "combat/battle/stage/stage.h"
@@ -18,6 +19,7 @@
 #include "screen/view/uiMgr.h"
 
 const RowTable<OnHookRow> OnHookRow::kTable("setting/onhook_cfg", "BuffInfo");
+const NeededRows kNeededBonus{&OnHookRow::kTable};
 
 void OnHookRow::Read(RowReader& in) { REQUIRED_FIELDS(in, RateInfo); }
 
