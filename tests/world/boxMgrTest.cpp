@@ -214,7 +214,8 @@ TEST_F(BoxMgrTest, AnAttackThatNobodyListsGetsTheStandIn) {
   EXPECT_EQ(hitsWith("mdl20023", "atk02", 700), std::pair(std::size_t{1}, Lines{"back", "cmd"}));
   EXPECT_EQ(hitsWith("mdl20023", "atk02", 250).first, 0u);
   EXPECT_EQ(hitsWith("mdl20011", "atk02", 700).first, 1u);
-  EXPECT_EQ(hitsWith("mdl20011", "skill_thorn", 100), std::pair(std::size_t{1}, Lines{"back", "cmd"}));
+  EXPECT_EQ(hitsWith("mdl20011", "skill_thorn", 100),
+            std::pair(std::size_t{1}, Lines{"back", "cmd"}));
   EXPECT_EQ(hitsWith("mdl20011", "idle", 700), std::pair(std::size_t{0}, Lines()));
   EXPECT_EQ(hitsWith("mdl20012", "boss_skill3", 700),
             std::pair(std::size_t{0}, Lines()));  // listed empty

@@ -42,8 +42,8 @@ class clsBoxMgr : public ModelSockets {
   void LoadSingleAnimation(const Ref<Model>& model, Name file, Name animation, bool withSockets);
 
   // To be called before a skill plays an animation. One that the description does not list becomes
-  // one of its tricks, if any has that name, or else one of its blows, which strikes at least as far
-  // as `reach`. Cheap when there is nothing to do.
+  // one of its tricks, if any has that name, or else one of its blows, which strikes at least as
+  // far as `reach`. Cheap when there is nothing to do.
   void ProvideAttack(const Ref<Model>& model, Name file, Name animation, double reach = 0);
 
   // The attack key that a damage report of the server names, or none.
