@@ -519,9 +519,6 @@ TEST_F(WelfarePushTest, WhatIsWonInAViewOfTheSeriesShowsThere) {
 
 // To who has never paid it offers that.
 TEST_F(WelfarePushTest, TheDailyWelfareComesInOneLoginOnly) {
-  std::string table = *client.host.files.Read("script/setting/login_push_cfg.cfg");
-  const std::string_view condition = ", when GetFristRecharge()";
-  Write("login_push_cfg", table.erase(table.find(condition), condition.size()));
   for (const bool isFirst : {true, false}) {
     ComeToTheCity(5, -9, false);
     Tap(kCross);
