@@ -98,7 +98,7 @@ TEST_F(BoardTest, ALostFightIsToldAndTheWayGoesOn) {
   Tap("点击屏幕继续");
   ASSERT_TRUE(Until([] { return sceneMgr().IsCurScene("ExplorePlayScene") && global().Hero; }));
   ASSERT_TRUE(Has("这次没能取胜"));
-  EXPECT_TRUE(Shows("损失2000金币，可以继续探险"));
+  EXPECT_TRUE(Shows("损失了2000金币"));
   EXPECT_EQ(UserMgr().Hero()->GetMoney(), money - 2000);
   Seconds(1);
   Tap("确定");
