@@ -1,6 +1,7 @@
 #include "sim/practice/account.h"
 
 #include <algorithm>
+#include <set>
 
 #include "base/client.h"
 #include "base/guarded.h"
@@ -25,6 +26,21 @@ void ReadInto(RowReader& in, Account*& target) {
   target = practiceServer().Find(in.Here());
   in.Expect(target, "the uid of an account");
 }
+
+// ---- Deeds
+
+namespace {
+
+std::set<std::string_view>& Deeds() {
+  static std::set<std::string_view> deeds;
+  return deeds;
+}
+
+}  // namespace
+
+bool NoteDeed(std::string_view word) { return Deeds().insert(word).second; }
+
+bool IsDeed(std::string_view word) { return Deeds().contains(word); }
 
 // ---- Its client
 

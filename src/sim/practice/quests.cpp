@@ -263,11 +263,11 @@ void Finish(Account& me, Quest& quest) {
     GiveWon(me, row.GetRewards());
   } else {
     GiveWon(me, LoopQuests::kTable->GetRewards(book.ring, book.step));
-    me.server.Raise(me, DeedDone{"环任务一环", 1});
+    me.server.Raise(me, DeedDone{"环任务一环"_deed, 1});
     if (std::cmp_equal(++book.step, LoopQuests::kTable->BASE_CFG.size())) {
       book.step = 0;
       ++book.ring;
-      me.server.Raise(me, DeedDone{"环任务", 1});
+      me.server.Raise(me, DeedDone{"环任务"_deed, 1});
     }
   }
   if (!row.Liveness) return;
@@ -375,9 +375,9 @@ void AnswerQuests(PracticeServer& server) {
     s_liveness_getliveness(me);
   });
   server.On<StageWon>(
-      [](Account& me, const StageWon& won) { CountForQuests(me, "通关", won.stage.id); });
+      [](Account& me, const StageWon& won) { CountForQuests(me, "通关"_deed, won.stage.id); });
   server.On<StageSwept>([](Account& me, const StageSwept& swept) {
-    CountForQuests(me, "通关", swept.stage.id, swept.times);
+    CountForQuests(me, "通关"_deed, swept.stage.id, swept.times);
   });
   server.On<LevelRose>([](Account& me, const LevelRose&) {
     OfferMain(me);

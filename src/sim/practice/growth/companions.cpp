@@ -79,7 +79,7 @@ void TeachCompanion(Account& me, const Value& companion, double exp) {
 
 void TellGrowth(Account& me) {
   TellGear(me);
-  CountForQuests(me, "佣兵喂药");
+  CountForQuests(me, "佣兵喂药"_deed);
 }
 
 namespace {
@@ -105,7 +105,7 @@ void s_mercenary_add_exp(Account& me, const Value& Id, int ItemId, int Count) {
   if (!me.Pay(ItemId, used)) return;
   const Value before = companion["MLevel"_n];
   TeachCompanion(me, companion, used * book->MercenaryExp);
-  CountForQuests(me, "佣兵喂药");
+  CountForQuests(me, "佣兵喂药"_deed);
   if (companion["MLevel"_n] != before) me.Send("c_mercenary_upgrade"_n, {Id, 1});
   me.Send("c_mercenary_add_exp"_n, {1});
 }
@@ -162,7 +162,7 @@ void s_mercenary_ranklv_up(Account& me, const Value& Id) {
   companion.AsTable().Set("Items"_n, Table());
   SetOf(me, companion, "RankLv"_n, companion["RankLv"_n].Number() + 1);
   TellGrowth(me);
-  CountForQuests(me, "佣兵升阶");
+  CountForQuests(me, "佣兵升阶"_deed);
   me.Send("c_mercenary_ranklv_up"_n, {Id, 1});
 }
 
@@ -187,7 +187,7 @@ void s_item_compound(Account& me, int Id) {
   if (CompanionOf(me, CompanionOfCard(Id))) return me.Refuse("这位伙伴已经加入");
   if (!me.Pay(recipe->Materials)) return;
   me.Give(Id, 1);
-  me.server.Raise(me, DeedDone{"合成", 1});
+  me.server.Raise(me, DeedDone{"合成"_deed, 1});
   me.Send("c_item_compound"_n, {Id, 1, Table::List({Table{{"ItemId", Id}, {"Count", 1}}})});
 }
 

@@ -206,7 +206,7 @@ void s_mercenary_mission_finish(Account& me, int Pid) {
   for (const Reward& reward : mission.Reward) {
     rewards.Push(Table{{"ItemId", reward.item.Int()}, {"Count", reward.Amount}});
   }
-  CountForQuests(me, "赏金猎人");
+  CountForQuests(me, "赏金猎人"_deed);
   me.Send("c_mercenary_mission_finish"_n, {Pid, 1, rewards});
 }
 
