@@ -62,7 +62,7 @@ TEST_F(ChatTest, WhereNobodyWouldHearItASpeakerIsRefused) {
   const int system = CONST()["NAME2CHANNEL_ID"_n]["CHAT_SYSTEM"_n].Int();
   for_caller().Send("s_public_chat", {system, "在吗", ""});
   Seconds(0.5);
-  EXPECT_TRUE(Shows("FEEDBACK4"));
+  EXPECT_TRUE(Shows("现在不能这样做"));
 }
 
 TEST_F(ChatTest, APrivateLineReachesOnlyItsTwo) {
