@@ -53,14 +53,14 @@ void Account::Refuse() {
   Refuse(kNotNow);
 }
 
-void Account::Refuse(int MsgId, const Table& texts) {
+void Account::Inform(int MsgId, const Table& texts) {
   Assert(FeedbackRow::kTable.Find(MsgId), "no feedback " + std::to_string(MsgId));
   Send("c_feedback_message"_n, {MsgId, texts});
 }
 
-void Account::Refuse(std::string_view text) {
+void Account::Inform(std::string_view text) {
   constexpr int kAnyText = 1;
-  Refuse(kAnyText, Table::List({text}));
+  Inform(kAnyText, Table::List({text}));
 }
 
 // ---- Its hero

@@ -53,8 +53,11 @@ class Account {
   // Ends a request that its client waits for, with a row of feedback_cfg or a text. What no window
   // offers needs no reason.
   void Refuse();
-  void Refuse(int MsgId, const Table& texts = {});
-  void Refuse(std::string_view text);
+  void Refuse(int MsgId, const Table& texts = {}) { Inform(MsgId, texts); }
+  void Refuse(std::string_view text) { Inform(text); }
+  // The same message for what has been done, or has happened.
+  void Inform(int MsgId, const Table& texts = {});
+  void Inform(std::string_view text);
 
   // ---- Its hero, and its client is told
 

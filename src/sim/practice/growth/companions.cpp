@@ -8,7 +8,6 @@
 #include "core/tableTools.h"
 #include "feature/growth/companionRows.h"
 #include "feature/item/compoundRow.h"
-#include "feature/worn/gearRows.h"
 #include "record/mercenaryData.h"
 #include "record/sheetRows.h"
 #include "sim/practice/bag.h"
@@ -16,7 +15,6 @@
 #include "sim/practice/quests.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/stages.h"
-#include "sim/practice/unlock.h"
 #include "sim/practiceServer.h"
 
 Value CompanionOf(const Account& me, const Value& Id) {
@@ -180,17 +178,6 @@ void s_mercenary_star_up(Account& me, const Value& Id) {
 
 // ---- One that joins
 
-void s_item_compound(Account& me, int Id) {
-  const CompoundRow* const recipe = CompoundRow::kTable.Find(Id);
-  if (!recipe) return me.Refuse();
-  if (GeneRow::kTable.Find(Id) && IsClosed(me, "圣物")) return;
-  if (CompanionOf(me, CompanionOfCard(Id))) return me.Refuse("这位伙伴已经加入");
-  if (!me.Pay(recipe->Materials)) return;
-  me.Give(Id, 1);
-  me.server.Raise(me, DeedDone{"合成"_deed, 1});
-  me.Send("c_item_compound"_n, {Id, 1, Table::List({Table{{"ItemId", Id}, {"Count", 1}}})});
-}
-
 // Somebody whom it has helped goes with it from then on.
 void JoinAfter(Account& me, const QuestDone& quest) {
   const Value friendly = PracticeServer::Cfg()["Joins"_n][quest.id];
@@ -257,7 +244,6 @@ void AnswerCompanions(PracticeServer& server) {
   ANSWER(s_mercenary_wield_equip);
   ANSWER(s_mercenary_ranklv_up);
   ANSWER(s_mercenary_star_up);
-  ANSWER(s_item_compound);
   server.OnLogin(ReturnPieces);
   server.OnLogin(FetchFriends);  // before its client is told who there is
   server.On(JoinAfter);
