@@ -32,6 +32,7 @@
 #include "link/protocol.h"
 #include "record/item/itemRow.h"
 #include "record/objdata.h"
+#include "record/storyRow.h"
 #include "sim/practice/bag.h"
 #include "sim/practice/home/missions.h"
 #include "sim/practice/stageLines.h"
@@ -460,6 +461,11 @@ class Month {
     for (int i = 0; i < 3; ++i) Ask("s_guild_donate"_n, {1});
   }
 
+  void SeeChapter(const StoryGroup& chapter) {
+    for (const auto& drama : chapter.Dramas) {
+      Ask("s_finish_drama"_n, {chapter.ChapterId, drama.Key()});
+    }
+  }
   void Quests() {
     for (int again = 0; again < 3; ++again) {
       for (const QuestRow& quest : QuestRow::kTable) {
@@ -469,7 +475,7 @@ class Month {
           Ask("s_task_chat"_n, {quest.id, target.Id});
           Ask("s_task_collect"_n, {quest.id, target.Id});
           Ask("s_task_sync_info"_n, {quest.id, target.Type, Table::List({target.Id})});
-          if (target.Type == "完成剧情") Ask("s_finish_drama"_n, {target.Id, 1});
+          if (target.Type == "完成剧情") SeeChapter(*StoryGroup::OfChapter(target.Id));
         }
         Ask("s_task_submit"_n, {quest.id});
       }

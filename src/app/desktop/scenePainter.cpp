@@ -355,6 +355,9 @@ void ScenePainter::DrawModel(const Model& model) {
     m_Figures.Spike(guard, place.ToWorld({0, -60, -60}), 70, look.color);
     m_Figures.Line(guard - place.x * 70, guard + place.x * 70, 22, look.trim);
     m_Figures.Line(guard, guard + place.y * 90, 20, look.trim);
+  } else if (look.form == Form::Lamp) {
+    m_Figures.Line(place.ToWorld({}), place.ToWorld({0, 190, 0}), 18, look.trim);
+    m_Figures.Ball(place.ToWorld({0, 215, 0}), 38 * place.Scale(), look.color);
   } else if (look.form == Form::Volumes) {
     DrawProp(model, place, look.color);
   } else if (model.GetParent() == m_Host->world.Current()) {  // else a doll holds it

@@ -458,8 +458,8 @@ bool IsWithinReach(Account& me, const ServerRule& rule, double need) {
   }
   if (measure.detail == "主线任务") return rule.arguments[0].Int() <= LengthOfMainChain();
   if (word == "CurValue"_n) return !measure.detail.IsNothing();
-  // Two cut-scenes take comments, each once. Whoever has written so many gets his due.
-  if (measure.detail == "C弹幕数") return CountOf(me, measure.detail) >= need;
+  // They cross the story's cut-scenes, which are seen once.
+  if (measure.detail == "C弹幕数") return CountOf(me, measure.detail) >= need || !HasSeenStory(me);
   if (word == "IsInsertRuneNumBySortId"_n) return rule.arguments[2] == 0;  // none is mutated here
   return IsMeasured(word.Text()) || me.role[word];
 }

@@ -102,6 +102,8 @@ bool HasSeenChapter(Account& me, int ChapterId) {
   return chapter && me.State<Story>().HasSeen(*chapter);
 }
 
+bool HasSeenStory(Account& me) { return !NextChapter(me); }
+
 bool VisitChapter(Account& me, int ChapterId, int DramaId) {
   const StoryGroup* const chapter = StoryGroup::OfChapter(ChapterId);
   if (!me.IsInCity() || !chapter) return false;
