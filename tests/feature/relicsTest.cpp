@@ -2,6 +2,7 @@
 #include "feature/growth/growth.h"
 #include "feature/raisingFixture.h"
 #include "record/item/itemData.h"
+#include "screen/view/views.h"
 
 namespace {
 
@@ -41,7 +42,7 @@ TEST_F(RelicsTest, FourPiecesThatAreWornLightUpTheirSuite) {
 }
 
 TEST_F(RelicsTest, ThroughTheWindowAPieceIsPutOnAndWhatTheHeroGainsIsListed) {
-  uiMgr().ShowArmorView();
+  ShowArmorView();
   Seconds(0.5);
   Tap(Vec2{580, 232});  // its first place
   Seconds(0.5);
@@ -201,7 +202,7 @@ TEST_F(RelicsTest, FromFifteenOnStarsMakeAPieceStronger) {
 }
 
 TEST_F(RelicsTest, WhatCouldBeWornOrHasGrownIsBrokenDownOnlyAfterAQuestion) {
-  uiMgr().ShowArmorView();
+  ShowArmorView();
   Seconds(0.5);
   Tap(Vec2{580, 232});  // its first place
   for (const auto& [name, answer] : {std::pair("启明星核1型", "取消"), {"启明星核1型+1", "确定"}}) {

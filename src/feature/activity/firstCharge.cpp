@@ -9,6 +9,7 @@
 #include "record/userMgr.h"
 #include "screen/view/services.h"
 #include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 #include "screen/widget/resMgr.h"
 #include "world/overhead/widgets.h"
 
@@ -67,7 +68,7 @@ void ShowButton(clsCompBaseUI& city, bool isShown) {
   AdornEntrance(city, "FirstStrNode"_n, 0, isFirst ? "主界面_首充豪礼"_n : Name());
   city.SetText("FirstBtnText"_n, isFirst ? "" : text::Format("VIP%d礼包", {NextVipLevel()}));
   city.OnClick("FirstBtn"_n, [isFirst] {
-    if (isFirst) return uiMgr().ShowWelfaceFirstRewardFrame();
+    if (isFirst) return ShowWelfaceFirstRewardFrame();
     uiMgr().Show("VipMallView"_n, {"特权礼包"});
   });
 }

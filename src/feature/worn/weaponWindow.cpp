@@ -24,7 +24,7 @@
 #include "record/mercenaryData.h"
 #include "record/userMgr.h"
 #include "screen/view/services.h"
-#include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 
 namespace {
 
@@ -133,7 +133,7 @@ void ShowWeapon(clsCompBaseUI& page, clsMercenaryData& companion) {
   page.Show("RunesLab"_n, Client::Current().Get<FuncOpenService>().IsFuncOpen("符文"));
   clsCompBaseUI& step = page.SetPart("Step"_n, "weapon/step");
   step.FillTexts(Table{{"Verb", "强化"}});
-  ShowStep(step, {}, [id = companion.GetId()] { uiMgr().ShowWeaponnewView({id, 2}); });
+  ShowStep(step, {}, [id = companion.GetId()] { ShowWeaponnewView({id, 2}); });
 }
 
 void ShowEnhancing(clsCompBaseUI& page, clsMercenaryData& companion) {
