@@ -529,6 +529,13 @@ Account* PracticeServer::Find(const Value& UidOrName) {
   return nullptr;
 }
 
+void PracticeServer::Announce(std::string_view news) {
+  constexpr int kMarquee = 3;
+  for (auto& [name, account] : m_Accounts) {
+    if (account.IsPlaying()) account.Refuse(kMarquee, Table::List({news}));
+  }
+}
+
 bool PracticeServer::IsNameTaken(const Value& name) {
   if (Find(name)) return true;
   for (const auto& [uid, visitor] : Visitors()) {

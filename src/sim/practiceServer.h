@@ -100,6 +100,7 @@ class PracticeServer : public Module {
     return m_States.Get<T>();
   }
   Account* Find(const Value& UidOrName);  // or none
+  void Announce(std::string_view news);   // runs across the screen of everybody who plays
   bool IsNameTaken(const Value& name);    // also by those who have not logged in yet
   std::map<std::string, Account>& Accounts() { return m_Accounts; }
   bool KeepsAccounts() const { return m_File.has_value(); }

@@ -407,6 +407,24 @@ TEST_F(LastingAccountsTest, NeighboursKeepCompanyToWhoPlaysAlone) {
   EXPECT_THAT(program.errors, IsEmpty());
 }
 
+TEST_F(LastingAccountsTest, SomeTimeAfterAWonFightANeighboursLuckIsTold) {
+  Program program(data);
+  Guest alone(program, "veteran");
+  const auto winOne = [&] {
+    alone.said.clear();
+    alone.Ask("s_start_chapterstage", {101, 0});
+    alone.Ask("s_finish_stage", {101, 60, 3});
+    alone.Ask("s_leave_chapterstage", {101});
+    program.Seconds(12);
+    alone.Ask("s_ping");
+    return std::ranges::count_if(
+        alone.said, [](const std::string& line) { return line.find("招募到") != line.npos; });
+  };
+  const int neighbours = PracticeServer::Cfg()["Neighbours"_n].AsTable().Count();
+  for (int i = 0; i < neighbours; ++i) EXPECT_GT(winOne(), 0);
+  EXPECT_EQ(winOne(), 0) << "each is lucky once a day";
+}
+
 TEST_F(LastingAccountsTest, WhatAGuildBuildsIsPaidOnceAndReadyTheNextTime) {
   constexpr int kTree = GuildBuildingRow::kWishTree;
   const auto guild = [] { return FindGuild(practiceServer(), 1); };

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "core/text.h"
 #include "feature/activity/activityRows.h"
 #include "feature/activity/schedule.h"
 #include "feature/activity/welfareRows.h"
@@ -68,6 +69,10 @@ void s_lottery_mercenary_and_chip(Account& me, int Type, int Times) {
     for (const Reward& won : GetRewardListByBonusId(rule)) {
       for (const Reward& prize : WhatComes(me, won)) {
         me.Give(prize);
+        if (isBest) {
+          me.server.Announce(
+              text::Format("恭喜%s招募到%s！", {me.role["Name"_n], NamesOf({prize})}));
+        }
         prizes.Push(
             Table{{"ItemId", prize.item.Int()}, {"Num", prize.Amount}, {"Best", isBest ? 1 : 0}});
       }
