@@ -4,6 +4,7 @@
 
 #include "base/client.h"
 #include "base/global.h"
+#include "base/setting.h"
 #include "base/userHub.h"
 #include "core/text.h"
 #include "link/networkMgr.h"
