@@ -76,9 +76,10 @@ EffectLook Looks::OfEffect(Name clip) {
   if (const EffectLook* const known = m_Effects.Find(clip)) return *known;
   const Json row = Gather("effects", clip);
   return m_Effects[clip] = {
-             WordIn<EffectLook::Form>(row, "form",
-                                      {"sparks", "none", "burst", "bolt", "wall", "portal", "mark",
-                                       "ring", "arrow", "orb", "shine"}),
+             WordIn<EffectLook::Form>(
+                 row, "form",
+                 {"sparks", "none", "burst", "bolt", "wall", "portal", "mark", "ring", "arrow",
+                  "orb", "shine", "rain", "snow", "embers", "flame", "beam"}),
              ColorIn(row, "color", Tone(HueOf(clip), 0.9, 0.72))};
 }
 

@@ -28,7 +28,24 @@ struct ModelLook {
 };
 
 struct EffectLook {
-  enum class Form { Sparks, None, Burst, Bolt, Wall, Portal, Mark, Ring, Arrow, Orb, Shine };
+  enum class Form {
+    Sparks,
+    None,
+    Burst,
+    Bolt,
+    Wall,
+    Portal,
+    Mark,
+    Ring,
+    Arrow,
+    Orb,
+    Shine,
+    Rain,
+    Snow,
+    Embers,
+    Flame,
+    Beam
+  };
 
   Form form = Form::Sparks;
   SDL_Color color{};

@@ -93,8 +93,8 @@ void ScenePainter::DrawWorld(Host& host) {
   m_IsHazy = IsActive(host, "camera_depthblur_1"_n);
   m_Look = m_Looks->OfWorld(host.world.MapFile());
   if (IsActive(host, "xray1"_n)) {
-    for (SDL_Color* color :
-         {&m_Look.ground, &m_Look.wall, &m_Look.fence, &m_Look.sky, &m_Look.horizon}) {
+    for (SDL_Color* color : {&m_Look.ground, &m_Look.wall, &m_Look.fence, &m_Look.roof,
+                             &m_Look.window, &m_Look.sky, &m_Look.horizon}) {
       *color = Mix(*color, Paint(0x0A1430), 0.7);
     }
   }

@@ -195,7 +195,9 @@ void TakeOff(Account& me, double LeftHp, const Table& companions) {
   boss->hurt[me.Uid().Int()] += more;
   boss->hp -= more;
   if (boss->hp > 0) return;
-  guild->Note(text::Format("%s击败了%s", {me.role["Name"_n], FoeAfter(boss->felled).row.BossName}));
+  const std::string& name = FoeAfter(boss->felled).row.BossName;
+  guild->Note(text::Format("%s击败了%s", {me.role["Name"_n], name}));
+  me.server.Announce(text::Format("公会%s击败了%s！", {guild->info.GuildName, name}));
 }
 
 void TellMembers(Account& me) {
