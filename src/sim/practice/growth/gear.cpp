@@ -186,6 +186,14 @@ std::map<std::string, double> SharesOf(Account& me, const Value& companion) {
   return SharesOf(me, companion, GearOf(me, companion));
 }
 
+Table ListEffects(Account& me) {
+  Table list;
+  for (const auto& [buff, params] : EffectsOf(me)) {
+    list.Push(Table{{"key", std::to_string(buff)}, {"value", params}});
+  }
+  return list;
+}
+
 void TellEffectsAnew(Account& me) {
   me.State<ToldGear>().effects = {};
   TellGear(me);

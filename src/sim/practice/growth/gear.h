@@ -43,6 +43,9 @@ void TellGear(Account& me);
 double PowerOf(Account& me, const Value& companion);
 std::map<std::string, double> SharesOf(Account& me, const Value& companion);
 
+// The effects that the captain takes into fights, as pairs of a buff and its parameters.
+Table ListEffects(Account& me);
+
 // After the hero has taken another form, which ends the effects of what he wears.
 void TellEffectsAnew(Account& me);
 
