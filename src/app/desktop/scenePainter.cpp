@@ -390,16 +390,25 @@ double ScenePainter::ShownShare(const Model& model, const Transform& place, doub
   return std::clamp(beside / hidden - 1 + kLeast, kLeast, 1.0);
 }
 
-// What can be broken off a boss.
+// What can be broken off a boss, and what is left of it. A part of several volumes ends in a point.
 void ScenePainter::DrawParts(const Model& model, SDL_Color color) {
-  for (const auto& [volume, solid] : model.BodyVolumes().entries) {
-    if (volume->PartId() == 0) continue;
+  const VolumeSet::Entry* last = nullptr;
+  for (const VolumeSet::Entry& entry : model.BodyVolumes().entries) {
+    const auto& [volume, solid] = entry;
+    if (volume->Element().Empty()) continue;
     SDL_Color shown = color;
     if (const MeshElement* const element = model.FindElement(volume->Element())) {
+      if (!element->visible) continue;
       const double blink = element->GetValue("tcolor"_n)[0];
       shown = Mix(Glowing(*element, color, 0.8), Paint(0xFF2010), blink);
     }
-    m_Figures.Ball(solid.centre + model.GetOffset(), solid.reach, shown);
+    const Vec3 centre = solid.centre + model.GetOffset();
+    if (last && last->volume->Element() == volume->Element()) {
+      m_Figures.Spike(last->solid.centre + model.GetOffset(), centre, last->solid.reach, shown);
+    } else {
+      m_Figures.Ball(centre, solid.reach, shown);
+    }
+    last = &entry;
   }
 }
 
