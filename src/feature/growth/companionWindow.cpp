@@ -7,6 +7,7 @@
 #include "core/text.h"
 #include "feature/badge.h"
 #include "feature/growth/companionRows.h"
+#include "feature/growth/figure.h"
 #include "host/gui/buttons.h"
 #include "host/gui/list.h"
 #include "record/item/bag.h"
@@ -137,7 +138,7 @@ class CompanionView : public clsCompBaseUI {
     FillList("List"_n, "companion/row", records, [this](clsCompBaseUI& row, const Value& record) {
       const int id = record["Id"_n].Int();
       const Hold<Sprite> portrait = resMgr().CreateSprite(PortraitOf(id));
-      if (!Joined(id)) portrait->SetDrawFlag(DrawFlag::Grey);
+      if (!Joined(id)) portrait->SetAlpha(kStranger);
       row.Comp("Icon"_n).AddChild(portrait);
       row.Comp<CheckButton>("Btn"_n).SetCheck(id == m_Chosen);
       ShowBadge(row, Joined(id) ? m_Badges : m_Window.strangersBadges, id);

@@ -176,7 +176,7 @@ void Growth::InstallCompanions() {
              });
   on.Install("c_mercenary_skill_upgrade", [](double Id, double /*SkillId*/, int Flag) {
     if (Flag != 1) return;
-    Toast("佣兵技能升级成功");
+    Toast("伙伴技能升级成功");
     Tell({"MERCENARY_UP_SKILL"}, {Id});
   });
   on.Install("c_mercenary_wield_equip", [](double Mid, const Table& Items) {
