@@ -6,7 +6,7 @@
 #include "feature/activity/schedule.h"
 #include "feature/activity/welfareRows.h"
 #include "feature/badge.h"
-#include "feature/growth/growth.h"
+#include "feature/worn/relics.h"
 #include "record/item/bag.h"
 #include "record/item/itemData.h"
 #include "screen/view/views.h"
@@ -177,7 +177,7 @@ TEST_F(DrawsTest, RelicsAreCheaperWhileTheirOfferRuns) {
   Later(3);
   Ask("s_lottery_gene", {1});
   EXPECT_EQ(Gold(), gold - 40 - 50);
-  EXPECT_EQ(growth().GetDrawDiscount(), 100);
+  EXPECT_EQ(relics().GetDrawDiscount(), 100);
 }
 
 TEST_F(DrawsTest, MergedServersRewardLoginsAndSellTheirPacksOnceADay) {

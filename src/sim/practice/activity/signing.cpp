@@ -102,9 +102,9 @@ void s_sign_share(Account& me, int Day) {
 // False if this one was counted.
 bool CountLoginDay(Account& me) {
   me.server.Raise(me, LoginDayComes{});
-  std::set<int>& days = me.State<Ledger>().loginDays;
-  const bool isNew = days.insert(PracticeServer::Today()).second;
-  me.Set("TotalLoginDays"_n, static_cast<double>(days.size()));
+  Ledger& ledger = me.State<Ledger>();
+  const bool isNew = ledger.NoteLogin();
+  me.Set("TotalLoginDays"_n, static_cast<double>(ledger.loginDays.size()));
   return isNew;
 }
 
