@@ -104,6 +104,9 @@ void Battlefield::ShowStanding(const clsCompBaseUI& view) const {
   const std::string course = season ? text::Format(texts["FightGameMsg"_n].Text(),
                                                    {season->id, season->StartTime, season->EndTime})
                                     : "";
+  for (const Name label : {"SeasonLab"_n, "ScoreLab"_n, "CountLab"_n}) {
+    view.Show(label, told.Ranking > 0);  // which the answer brings
+  }
   const DuelTierRow* const tier = DuelTierRow::kTable.Find(told.Rank);
   const std::string wait = WaitUntil(TimeMgr().GetTime() + told.RemainTime);
   view.FillTexts(Table{{"Season", season ? season->name : "休赛期"},

@@ -185,7 +185,7 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
        "yongbing_cfg", "[35006] ="},
       {"yongbing_cfg", "1850, 10019,", "1850, 10020,", "skills that are not its own"},
       {"yongbing_cfg", "bond(6, 35005, 8005", "bond(6, 35005, 8008", "none of its buttons"},
-      {"yongbing_cfg", "\"小满\", 1014", "\"小满\", 3011", "that body lacks"},
+      {"yongbing_cfg", "\"镰剑\", 1014", "\"镰剑\", 3011", "that body lacks"},
       {"reward/reward_item_cfg", "money(500), item(45001, 2)",
        "money(500), item(45001, when random(1, 2))", "rule 601 leaves that to chance",
        "stage/stage_drama_cfg", "{\n    GId = 1,"},

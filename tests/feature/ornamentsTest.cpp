@@ -74,6 +74,18 @@ TEST_F(OrnamentsTest, WhatAPieceIsToldToBeWorthIsWhatTheHeroGains) {
   EXPECT_TRUE(Shows("饰品战斗力 0"));
 }
 
+TEST_F(OrnamentsTest, AGreyButtonTellsWhatIsLacking) {
+  constexpr int kSword = 1;
+  uiMgr().Show("FactoryView", {kSword});
+  Seconds(0.5);
+  Tap("采用");
+  Seconds(0.3);
+  EXPECT_TRUE(Shows("洗练出新的属性后才能采用"));
+  Tap("洗练 8");
+  Seconds(0.3);
+  EXPECT_TRUE(Shows("军备点不足"));
+}
+
 TEST_F(OrnamentsTest, TheFurnaceTakesOnlyWhatNobodyWearsOrHasLocked) {
   const double worn = Find(kRing + kPurple), locked = Find(kRing + kPurple);
   const double spare = Find(kRing + kPurple), plain = Find(kNecklace + kGreen);

@@ -368,9 +368,9 @@ void ScenePainter::DrawModel(const Model& model) {
 }
 
 // Who stands between the camera and whom it follows fades: giants all the way, others close to the
-// camera.
+// camera. Of giants and of whom he fights half stays, unless they fill the picture.
 double ScenePainter::ShownShare(const Model& model, const Transform& place, double width) const {
-  constexpr double kGiant = 1.5, kClose = 0.85, kLeast = 0.2;
+  constexpr double kGiant = 1.5, kClose = 0.85;
   constexpr double kHeight = 200, kHalfWidth = 60, kLens = 420;
   constexpr Vec3 kHeart{0, 100, 0};
   const Ref<SceneNode> hero = m_Host->camera.GetFollow();
@@ -387,7 +387,9 @@ double ScenePainter::ShownShare(const Model& model, const Transform& place, doub
   const double beside = std::hypot(there.x - way.x * part, there.z - way.z * part);
   // The closer to the camera, the more of the picture a body takes.
   const double hidden = kHalfWidth * size * width / (isGiant ? 1 : std::max(part, 0.25));
-  return std::clamp(beside / hidden - 1 + kLeast, kLeast, 1.0);
+  const bool isFoe = isGiant || model.HasMacro("M_OPPONENT"_n);
+  const double least = isFoe && !isAtLens ? 0.5 : 0.2;
+  return std::clamp(beside / hidden - 1 + least, least, 1.0);
 }
 
 // What can be broken off a boss, and what is left of it. A part of several volumes ends in a point.

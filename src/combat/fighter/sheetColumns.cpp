@@ -112,7 +112,7 @@ struct CompanionColumns {
   static const RowTable<CompanionColumns> kTable;
 
   void Read(RowReader& in) {
-    in.CheckAs<std::string>({"Name", "Location"});
+    in.CheckAs<std::string>({"Name", "Weapon", "Location"});
     Known(in, "AttackAttr", [](Name element) { return !!CONST()["ATK_ELEMENT"_n][element]; });
     in.CheckAs<int>({"BackType", "BackCD"});
     in.CheckAs<double>(

@@ -60,7 +60,7 @@ void AddGrowth(Client&) {
              });
   on.Install("c_mercenary_skill_upgrade", [](double Id, double /*SkillId*/, int Flag) {
     if (Flag != 1) return;
-    MessageMgr().ShowMessage("佣兵技能升级成功", clsMessageMgr::kToast);
+    MessageMgr().ShowMessage("伙伴技能升级成功", clsMessageMgr::kToast);
     EventMgr().DispatchEvent("MERCENARY_UP_SKILL"_n, {Id});
   });
   on.Install("c_mercenary_wield_equip", [](double Mid, const Table& Items) {
