@@ -295,7 +295,7 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"stage/stage_cfg", "\"城南果园\"", "\"城南那座被斥候占了的果园\"", "room for 10 letters"},
       {"city_cfg", "window(\"致命领地\", \"OnHookView\"),",
        "window(\"致命领地\", \"OnHookView\"),\n  window(\"邮局\", \"MailView\"),",
-       "lacks the widget Place13", "city_cfg", "window(\"邮局\""},
+       "lacks the widget Place15", "city_cfg", "window(\"邮局\""},
       {"shared/biographies", "story(35023, 106", "story(35022, 106", "no story in", "yongbing_cfg",
        "[35023] = companion("},
   };

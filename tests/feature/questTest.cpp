@@ -4,6 +4,7 @@
 
 #include "base/timeMgr.h"
 #include "combat/battle/stage/stageRecords.h"
+#include "combat/battle/stage/stageView.h"
 #include "core/text.h"
 #include "feature/badge.h"
 #include "feature/growth/companionRows.h"
@@ -140,7 +141,7 @@ TEST_F(QuestTest, ANewAccountCanDoTheWholeChain) {
     Seconds(0.4);
   }
   EXPECT_EQ(done, all);
-  EXPECT_TRUE(TaskMgr().JudgeTaskStatus(10015, 0));
+  EXPECT_TRUE(TaskMgr().JudgeTaskStatus(11007, 0));
   EXPECT_TRUE(TaskMgr().IsDoneTask(10013));
   // By then there are loop quests, and a friend goes with the hero. The stages go on.
   EXPECT_FALSE(TaskMgr().GetTaskDataByType(TASK_TYPE_LOOP).empty());
@@ -152,6 +153,32 @@ TEST_F(QuestTest, ANewAccountCanDoTheWholeChain) {
   ShowStageView();
   Seconds(0.5);
   EXPECT_TRUE(Shows("击退六波敌人"));  // one that is new
+}
+
+// By the quest there, and back for a stage that only the first city offers.
+TEST_F(QuestTest, AWayThroughAnotherCityIsWalkedToItsEnd) {
+  const auto isIn = [this](int city) {
+    return Until([=] { return Cur3DScene() && Cur3DScene()->GetId() == city; }) &&
+           Until([] { return !loading().IsLoading(); });
+  };
+  std::string roles = *client.host.files.Read("script/setting/shared/roles.cfg");
+  Write("shared/roles", roles.replace(roles.find("10014"), 5, "11007"));
+  LogIn();
+  ASSERT_TRUE(Becomes(11007, TASK_STATUS_ACC));
+  TaskMgr().AccTask(11007);
+  ASSERT_TRUE(Becomes(11007, TASK_STATUS_HAS));
+  TaskMgr().TaskGuide();
+  EXPECT_TRUE(Shows("关城守将在烽关"));
+  TapThrough({"前 往"});
+  ASSERT_TRUE(isIn(10002));
+  TapThrough({"继续", "告辞"});
+  EXPECT_TRUE(Becomes(11007, TASK_STATUS_SUB));
+
+  ShowStage(98);
+  EXPECT_TRUE(Shows("晨星校场在晨星镇"));
+  TapThrough({"前 往"});
+  ASSERT_TRUE(isIn(10001));
+  EXPECT_TRUE(Until([this] { return Shows("赶走闯进校场的斥候"); }));
 }
 
 TEST_F(QuestTest, AChapterCountsThatHasBeenSeenBefore) {
@@ -176,11 +203,11 @@ TEST_F(QuestTest, AFriendWhoHasJoinedBeforeBringsFragments) {
 
 TEST_F(QuestTest, ANewLastQuestReachesThoseWhoHavePlayed) {
   std::string table = *client.host.files.Read("script/setting/task_cfg.cfg");
-  const std::string last = "[10015] = main(\"并肩而行\", 10014, nil,";
+  const std::string last = "[11007] = main(\"守将有请\", 10015, nil,";
   ASSERT_NE(table.find(last), table.npos);
   table.replace(table.find(last), last.size(),
-                "[10016] = main(\"new\", 10015, nil, 1, 1) + from(CLERK) + win(98),\n"
-                "[10015] = main(\"并肩而行\", 10014, 10016,");
+                "[10016] = main(\"new\", 11007, nil, 1, 1) + from(CLERK) + win(98),\n"
+                "[11007] = main(\"守将有请\", 10015, 10016,");
   Write("task_cfg", table);
   LogIn("guest");
   ASSERT_TRUE(Becomes(10014, TASK_STATUS_ACC));

@@ -219,6 +219,7 @@ class LastingAccountsTest : public testing::Test {
              {"s_guild_pvp_fight_end",
               {90041, 0, 1, Table::List({Table{{"LeftHp", 40}, {"MerId", 35012}}})}},
              {"s_leave_chapterstage", {90041}},
+             {"s_enter_main_city", {10002}},
              {"s_store_buy", {101, 1}},
              {"s_honor_active", {2}},
              {"s_chapterstage_Reward", {101, 1}},

@@ -197,17 +197,19 @@ void Account::GoToSeat() {
   constexpr double kApart = 140;
   constexpr int kSteps[] = {0, 1, -1, 2, -2};
   const int seat = static_cast<int>(Get("Uid"_n) - PracticeServer::kFirstAccount);
-  const Vec2 place = SimScene::EntryOf(server.City().GetId()) +
+  const Vec2 place = SimScene::EntryOf(HomeCity().GetId()) +
                      Vec2{1.0 * kSteps[seat % 5], 1.0 * (seat / 5 % 4)} * kApart;
   role.Set("X"_n, place.x);
   role.Set("Y"_n, place.y);
 }
 
-bool Account::IsInCity() const { return m_Town && m_Town == &server.City(line); }
+SimScene& Account::HomeCity() const { return server.City(line, city); }
+
+bool Account::IsInCity() const { return m_Town && m_Town == &HomeCity(); }
 
 void Account::EnterCity() {
   LeaveScene();
-  EnterTown(server.City(line), {Get("X"_n), Get("Y"_n)});
+  EnterTown(HomeCity(), {Get("X"_n), Get("Y"_n)});
 }
 
 void Account::EnterTown(SimScene& town, Vec2 place) {
@@ -227,7 +229,7 @@ void Account::ArriveIn(SimScene& town, Vec2 place) {
 
 void Account::ReturnToCity(Name answer) {
   LeaveScene();
-  SimScene& city = server.City(line);
+  SimScene& city = HomeCity();
   const Vec2 place{Get("X"_n), Get("Y"_n)};
   Send(answer, {1, city.GetId(), place.x, place.y});
   ArriveIn(city, place);
@@ -288,7 +290,7 @@ void Account::GoOffline() {
   if (!town) return;
   town->Unwatch(Uid());
   town->DelSceneObj(Uid());
-  if (town != &server.City()) GoToSeat();  // it comes back into the city
+  if (town != &HomeCity()) GoToSeat();  // it comes back into the city
 }
 
 // The news of them may have been lost with the link, or they were of another scene. Who has played

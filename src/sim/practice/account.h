@@ -26,7 +26,7 @@ struct StageRow;
 // lasts as long as the server.
 class Account {
  public:
-  LASTS(Account, role, m_Password, m_CheckStr, m_HasEntered, run, m_States)
+  LASTS(Account, role, m_Password, m_CheckStr, m_HasEntered, run, city, m_States)
 
   Account();
 
@@ -99,6 +99,8 @@ class Account {
   SharedStage* Shared() const { return run ? run->shared.get() : nullptr; }
 
   int line = 1;  // that of the city in which it is or was
+  int city = 0;  // which one; 0 = the first
+  SimScene& HomeCity() const;
 
   // The city, or another scene that players share without a fight; none elsewhere.
   SimScene* Town() const { return m_Town; }
