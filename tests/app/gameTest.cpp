@@ -296,9 +296,9 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"activity/activity_control_cfg", "\"2027-12-20\"", "\"20. 12. 2027\"",
        "no time as 2026-12-20 05:00:00"},
       {"stage/stage_cfg", "\"城南果园\"", "\"城南那座被斥候占了的果园\"", "room for 10 letters"},
-      {"city_cfg", "window(\"致命领地\", \"OnHookView\"),",
-       "window(\"致命领地\", \"OnHookView\"),\n  window(\"邮局\", \"MailView\"),",
-       "lacks the widget Place13", "city_cfg", "window(\"邮局\""},
+      {"city_cfg", "city(\"烽关\", 10002, 10),",
+       "city(\"烽关\", 10002, 10),\n  window(\"邮局\", \"MailView\"),",
+       "lacks the widget Place15", "city_cfg", "window(\"邮局\""},
       {"shared/biographies", "story(35023, 106", "story(35022, 106", "no story in", "yongbing_cfg",
        "[35023] = companion("},
   };
