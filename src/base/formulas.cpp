@@ -52,6 +52,10 @@ double MonsterStageAttr(const clsCoreObj& monster, double attr, double teamAttr)
   return stageType == CONST()["STAGE_CONST"_n]["STAGE_SECRET_TYPE"_n] ? teamAttr : attr;
 }
 
+double ByPlace(const clsCoreObj& fighter, double leader, double follower) {
+  return fighter.GetByName("Owner"_n).Number() > 0 ? follower : leader;
+}
+
 double PartRate(double percent, double rate, bool broken) {
   return broken ? 0 : std::clamp(percent / 100 * rate, 0.0, 1.0);
 }
@@ -78,6 +82,9 @@ Table All() {
          const Ref<clsCoreObj> monster = args[0].Object<clsCoreObj>();
          if (!monster) return args[1].Number();
          return MonsterStageAttr(*monster, args[1].Number(), args[2].Number());
+       }))},
+      {"主从", Value(Function([](const Args& args) {
+         return ByPlace(*args[0].Object<clsCoreObj>(), args[1].Number(), args[2].Number());
        }))},
       {"通用暴击点公式", Value(Function([](const Args& args) {
          return CritPoints(*args[0].Object<clsCoreObj>(), args[1].AsName());

@@ -27,6 +27,8 @@ double DefenceRate(double defence, double level);
 Value CritPoints(const clsCoreObj& object, Name attribute);
 // What a monster has in secret areas, where teams play, and what it has elsewhere.
 double MonsterStageAttr(const clsCoreObj& monster, double attr, double teamAttr);
+// What a captain has, or who follows one.
+double ByPlace(const clsCoreObj& fighter, double leader, double follower);
 // Share of a hit that a boss part dodges or keeps off, `percent` of its rate; none once broken.
 double PartRate(double percent, double rate, bool broken);
 
