@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "base/const.h"
+#include "base/row/neededRows.h"
 #include "base/timeMgr.h"
 #include "base/userHub.h"
 #include "core/literal.h"
@@ -56,6 +57,10 @@ PracticeServer::~PracticeServer() {
 }
 
 int PracticeServer::Today() { return TimeMgr().GameDay(Now()); }
+
+int PracticeServer::DaysAnew() const {
+  return TimeMgr().GameDay(m_OpenTime) - TimeMgr().GameDay(OpenTime());
+}
 
 // ---- Connections
 
@@ -142,6 +147,8 @@ void PracticeServer::OnFrame() {
   }
   StepSharedStages();
   WatchDay();
+  // Who plays on when this program ends has been told of it.
+  if (!m_IsNewsSafe && m_Sessions.size() > 1 && m_File && !m_File->IsWriting()) Save();
   m_Sessions.remove_if([](const Session& session) {
     return session.state == Session::State::Gone && !session.password.valid();
   });
@@ -212,6 +219,7 @@ void PracticeServer::TellAboutFile(Name text) {
 }
 
 void PracticeServer::Save() {
+  m_IsNewsSafe = true;
   if (!m_File || !m_File->IsOurs() || !m_MaySave || m_Accounts.empty()) return;
   RowWriter out;
   out.Write(*this);
@@ -247,8 +255,9 @@ void PracticeServer::OnRequest(Session& session, Name request, const Args& field
   SharedStage* const shared = session.state == Playing ? me->Shared() : nullptr;
   if (shared && shared->Answer(ToObjUid(me->Uid()), request, fields)) return;
   if (const Answering* const answer = m_Answers.Find(request)) {
-    if (session.state >= answer->from) answer->run(session, fields);
-    return;
+    if (session.state < answer->from) return;
+    if (answer->from == Playing) m_IsNewsSafe = false;
+    return answer->run(session, fields);
   }
   if (session.state < LoggedIn) return;
   const auto reply = [&](Name message, const Args& values) { session.Send(message, values); };
@@ -278,8 +287,11 @@ void PracticeServer::Greet(Session& session, double /*Client*/, double PtoCheck,
   if (PtoCheck != session.link.CheckNumber()) {
     return session.Send("c_login_version"_n, {0, Text("OtherVersion")});
   }
-  if (!Cfg()["NewRole"_n]["TypeId"_n] || !GetMapFile(Cfg()["CityId"_n])) {
-    return session.Send("c_login_error"_n, {0, "练习服的数据已损坏：setting/practice"});
+  const std::vector<const RowSource*> missing = NeededRows::Missing();
+  const bool isSound = Cfg()["NewRole"_n]["TypeId"_n] && GetMapFile(Cfg()["CityId"_n]);
+  if (!isSound || !missing.empty()) {
+    const std::string_view table = isSound ? missing.front()->path : "setting/practice";
+    return session.Send("c_login_error"_n, {0, "练习服的数据已损坏：" + std::string(table)});
   }
   session.state = Session::State::Greeted;
   session.Send("c_login_version"_n, {1});
@@ -596,6 +608,7 @@ void PracticeServer::PayForSharedWin(Account& account) {
   if (stars == 0) return;
   if (!account.run->drops.empty()) ShowFinds(account, account.run->drops);
   WinStage(account, stars);
+  account.server.m_IsNewsSafe = false;
   if (account.IsOnline()) return;  // its client shows the result
   SendNews(account, text::Format("你不在时，%s已经取胜，奖励已经发放", {account.run->stage->name}));
 }

@@ -134,6 +134,7 @@ class PracticeServer : public Module {
   // While that lies ahead, a clock is wrong or was, and the server counts as opened at the first
   // look by this one.
   double OpenTime() const { return m_OpenTime <= Now() ? m_OpenTime : m_OpenAgain; }
+  int DaysAnew() const;  // by which it counts as opened earlier than at first
 
  private:
   template <class Event>
@@ -218,6 +219,7 @@ class PracticeServer : public Module {
   std::optional<WireListener> m_Listener;
   std::optional<KeptFile> m_File;  // none if nothing lasts
   bool m_MaySave = true;
+  bool m_IsNewsSafe = true;  // what others have been told
   bool m_IsFailing = false;  // to write it
   enum { kNothing, kToTell, kTold } m_LeftOut = kNothing;
   double m_OpenTime = 0, m_OpenAgain = 0;  // 0 = not yet; none

@@ -214,11 +214,16 @@ TEST_F(PayTest, WhatACardOwesForADayComesByMail) {
 }
 
 TEST_F(PayTest, WhoComesLateIsOfferedOnlyTheDaysThatHeCanReach) {
-  Later(5);
+  Later(3);
   LogIn("level30");
   Open("SevenActivityView", "签到");
-  EXPECT_TRUE(Shows("活动期间登录2天"));
-  EXPECT_FALSE(Shows("活动期间登录3天"));
+  EXPECT_TRUE(Shows("活动期间登录4天"));
+  EXPECT_FALSE(Shows("活动期间登录5天"));
+  Later(2);  // too few are left
+  Open("SevenActivityView", "签到");
+  EXPECT_FALSE(Shows("活动期间登录"));
+  Pay(PayGoods::kSevenSigns);
+  EXPECT_EQ(TimesBought(Me(), PayGoods::kSevenSigns), 0);
 }
 
 // What is sold once takes no second price.

@@ -490,6 +490,10 @@ TEST_F(LastingAccountsTest, NothingInTheFileEndsTheServer) {
       board.Set("progress"_n, Table{{1, 1e9}, {77, 1}});
       account["m_States"_n].AsTable().Set("ExploredMaps"_n, board);
     }
+    if (i == 4) {  // cards for more days than there are numbers
+      const Table card{{"bought", 1e308}, {"times", 1e308}, {"claims", 1e308}};
+      account["m_States"_n].AsTable().Set("MonthCards"_n, Table{{"cards", Table{{1, card}}}});
+    }
     account.Set("role"_n, role);
     damaged.Set("damaged" + std::to_string(i), account);
   }
@@ -1022,6 +1026,48 @@ TEST_F(WrongClockTest, TheTownGoesOnAfterAnEveningAWeekOff) {
   }
 }
 
+// The server opens anew on each of those evenings, and a long way back somebody seems to return.
+TEST_F(WrongClockTest, EveningsBeforeTheFirstDayPayNoEventAgain) {
+  const auto evening = [this](int day, const std::function<void(Guest&)>& look = {}) {
+    Program program(data, kMorning + day * std::int64_t{kDay});
+    Guest guest(program, "level45");
+    guest.Ask("s_seven_act_achieve_get_reward", {1});
+    if (look) look(guest);
+    std::string mails;
+    for (int page = 1; page <= 4; ++page) {
+      guest.Ask("s_get_mail_list", {page});
+      mails += guest.said.back();
+    }
+    int fromEvent = 0;
+    for (auto at = mails.find("开服盛宴"); at != mails.npos;
+         at = mails.find("开服盛宴", at + 1)) {
+      ++fromEvent;
+    }
+    return fromEvent;
+  };
+  evening(0, [](const Guest& guest) {
+    EXPECT_THAT(guest.said, Contains("c_seven_act_achieve_get_reward 1"));
+  });
+  for (const int off : {-1, -8, -30, -90, -200, -400}) {
+    SCOPED_TRACE(off);
+    evening(off, [](const Guest& guest) {
+      EXPECT_THAT(guest.said, Not(Contains("c_seven_act_achieve_get_reward 1")));
+    });
+    EXPECT_EQ(evening(1,
+                      [](const Guest& guest) {
+                        EXPECT_THAT(guest.said,
+                                    Contains(HasSubstr("c_act_palyer_return_base_msg 0 0")));
+                      }),
+              0);
+  }
+  const int paid = evening(9);
+  EXPECT_GT(paid, 0);
+  for (const int off : {-2, -500}) {
+    evening(off);
+    EXPECT_EQ(evening(10), paid) << off;
+  }
+}
+
 TEST_F(WrongClockTest, AFirstStartAYearAheadLeavesTheEventItsSevenDays) {
   { Guest(*std::make_unique<Program>(data, kMorning + 365 * std::int64_t{kDay}), "anna"); }
   for (int day = 1; day <= 8; ++day) {
@@ -1029,6 +1075,24 @@ TEST_F(WrongClockTest, AFirstStartAYearAheadLeavesTheEventItsSevenDays) {
     const Guest anna(program, "anna");
     EXPECT_EQ(HasFirstEvent(anna), day < 8) << day;
   }
+}
+
+// Or who plays on when this program ends would have less than he has seen.
+TEST_F(LastingAccountsTest, WhatOthersHaveBeenToldIsWrittenAtOnce) {
+  Program program(data);
+  Guest host(program, "anna"), other(program, "veteran");
+  program.Seconds(1.2);
+  other.Ask("s_store_buy", {101, 1});
+  ASSERT_THAT(other.said, Contains(HasSubstr("c_store_buy 101")));
+  const auto isKept = [this] {
+    std::stringstream text;
+    text << std::ifstream(data + kFile).rdbuf();
+    return text.str().find(R"(["goods"]={[101]=1,})") != std::string::npos;
+  };
+  for (int wait = 0; wait < 100 && !isKept(); ++wait) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(10));
+  }
+  EXPECT_TRUE(isKept());
 }
 
 TEST_F(LastingAccountsTest, WhoPlaysIsToldThatNothingCanBeWritten) {

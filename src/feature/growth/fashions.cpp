@@ -1,5 +1,6 @@
 #include "feature/growth/fashions.h"
 
+#include "base/row/neededRows.h"
 #include "base/row/rowReader.h"
 #include "base/setting.h"
 #include "core/tableTools.h"
@@ -19,6 +20,7 @@
 #include "screen/widget/compBaseUI.h"
 
 const RowTable<FashionClothRow> FashionClothRow::kTable("setting/fashion_house_cfg");
+const NeededRows kNeededCloth{&FashionClothRow::kTable};
 
 void FashionClothRow::Read(RowReader& in) {
   in.Key(id);

@@ -1,5 +1,6 @@
 #include "feature/worn/gearRows.h"
 
+#include "base/row/neededRows.h"
 #include "base/row/rowReader.h"
 #include "base/rule/ruleBook.h"
 #include "combat/buff/buffRow.h"
@@ -18,6 +19,7 @@ const RowTable<GeneRow> GeneRow::kTable("setting/item/equip_cfg", "ConstInfo.配
 const RowTable<GalaxyRow> GalaxyRow::kTable("setting/item/equip_cfg", "GeneAdapter");
 const RowTable<GeneSuitesRow> GeneSuitesRow::kTable("setting/item/equip_cfg", "GeneAdapterSuite");
 const RowTable<LegendRow> LegendRow::kTable("setting/item/equip_cfg", "Legends");
+const NeededRows kNeededGear{&GeneRow::kTable};
 const RowTable<BodyRow> BodyRow::kTable("setting/item/shenti_cfg", "ConstInfo.配置表");
 const RowTable<BodySuiteRow> BodySuiteRow::kTable("setting/item/shenti_cfg", "SuiteCfg");
 

@@ -3,10 +3,12 @@
 #include <algorithm>
 
 #include "base/const.h"
+#include "base/row/neededRows.h"
 #include "base/row/rowReader.h"
 #include "record/sheetRows.h"
 
 const OneRow<OrnamentRules> OrnamentRules::kTable("setting/item/ornament_cfg");
+const NeededRows kNeededOrnaments{&OrnamentRules::kTable};
 
 void OrnamentRules::Read(RowReader& in) {
   REQUIRED_FIELDS(in, Lines, Makes, QUALITY_RANGE, Melted, Refine, Wash, Devolve, Engrave, Gild,

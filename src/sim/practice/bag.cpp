@@ -200,7 +200,8 @@ void s_item_sell(Account& me, double Uid, int Count) {
   if (stack && !stack->IsWorn() && !stack->IsLocked() && !IsSpare(*stack)) {
     return me.Refuse("强化过的物品不能出售");
   }
-  const ItemRow* const item = Spend(me, Uid, Count, [](const ItemRow&) { return true; });
+  const ItemRow* const item =
+      Spend(me, Uid, Count, [](const ItemRow& row) { return row.SellPrice > 0; });
   if (item) me.Add("Money"_n, item->SellPrice * Count);
 }
 

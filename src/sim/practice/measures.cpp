@@ -174,8 +174,7 @@ constexpr Measured kMeasured[] = {
      [](Account& me, const Value&) { return 1.0 * me.State<Ledger>().MostDaysInARow(); }},
     {"GetLastLoginOver1MonthTimes",
      [](Account& me, const Value&) {
-       constexpr int kMonth = 30;
-       return 1.0 * me.State<Ledger>().TimesAwayFor(kMonth);
+       return static_cast<double>(me.State<Ledger>().returns.size());
      }},
     {"GetLoopTaskRoundCount", [](Account& me, const Value&) { return Deeds(me, "环任务"); }},
     {"GetMercenaryNum", [](Account& me, const Value&) { return CountCompanions(me, "Id"_n, 1); }},

@@ -258,18 +258,18 @@ void Finish(Account& me, Quest& quest) {
   TellQuest(me, quest);
   if (row.TaskType != TASK_TYPE_DAILY) book.open.erase(row.id);
   if (row.TaskType == TASK_TYPE_MAIN) book.finished.insert(row.id);
-  me.server.Raise(me, QuestDone{row.id});
-  if (row.TaskType != TASK_TYPE_LOOP) {
-    GiveWon(me, row.GetRewards());
-  } else {
-    GiveWon(me, LoopQuests::kTable->GetRewards(book.ring, book.step));
-    me.server.Raise(me, DeedDone{"环任务一环", 1});
-    if (std::cmp_equal(++book.step, LoopQuests::kTable->BASE_CFG.size())) {
-      book.step = 0;
-      ++book.ring;
-      me.server.Raise(me, DeedDone{"环任务", 1});
-    }
+  const bool isStep = row.TaskType == TASK_TYPE_LOOP;
+  const Rewards rewards =
+      isStep ? LoopQuests::kTable->GetRewards(book.ring, book.step) : row.GetRewards();
+  const bool isRing = isStep && std::cmp_equal(++book.step, LoopQuests::kTable->BASE_CFG.size());
+  if (isRing) {  // before a level that rises opens the next one
+    book.step = 0;
+    ++book.ring;
   }
+  me.server.Raise(me, QuestDone{row.id});
+  GiveWon(me, rewards);
+  if (isStep) me.server.Raise(me, DeedDone{"环任务一环", 1});
+  if (isRing) me.server.Raise(me, DeedDone{"环任务", 1});
   if (!row.Liveness) return;
   book.liveness += row.Liveness;
   book.weekLiveness += row.Liveness;

@@ -105,11 +105,14 @@ bool IsRaceOn(PracticeServer& server) {
   return PracticeServer::Now() < Schedule::FightingRankEnd(server.OpenTime());
 }
 
-// Again, if it has ended by a wrong clock before.
+// Again, if it has ended by a clock that was ahead; but not for one that is behind.
 void GiveFightingPrizes(PracticeServer& server) {
-  const bool isOver = !IsRaceOn(server);
-  const bool wereGiven = std::exchange(server.State<FightingPrizes>().areGiven, isOver);
-  if (!isOver || wereGiven) return;
+  bool& areGiven = server.State<FightingPrizes>().areGiven;
+  if (IsRaceOn(server)) {
+    if (server.DaysAnew() == 0) areGiven = false;
+    return;
+  }
+  if (std::exchange(areGiven, true)) return;
   const auto& titles = HonorRankRow::kTable.At("FIGHTING"_n).places;
   const std::vector<RankedPlayer> all = RankedBy(server, "Fighting"_n);
   for (std::size_t i = 0; i < std::min(all.size(), titles.size()); ++i) {

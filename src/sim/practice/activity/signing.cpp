@@ -101,9 +101,9 @@ void s_sign_share(Account& me, int Day) {
 
 void CountLoginDay(Account& me) {
   me.server.Raise(me, LoginDayComes{});
-  std::set<int>& days = me.State<Ledger>().loginDays;
-  days.insert(PracticeServer::Today());
-  me.Set("TotalLoginDays"_n, static_cast<double>(days.size()));
+  Ledger& ledger = me.State<Ledger>();
+  ledger.NoteLogin();
+  me.Set("TotalLoginDays"_n, static_cast<double>(ledger.loginDays.size()));
 }
 
 void TellLoginDays(Account& me) {

@@ -139,15 +139,17 @@ void s_mercenary_wield_equip(Account& me, const Value& Mid, int ItemId) {
 
 // A later package may ask for others.
 void ReturnPieces(Account& me) {
+  std::vector<int> back;
   for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
     const CompanionRankRow* const next = CompanionRankRow::After(companion["RankLv"_n].Int());
     Table kept;
     for (const auto& [i, piece] : companion["Items"_n]) {
       const int id = piece["Itemid"_n].Int();
-      next && next->Has(id) ? kept.Push(piece) : me.Give(id, 1);
+      next && next->Has(id) ? kept.Push(piece) : back.push_back(id);
     }
     companion.AsTable().Set("Items"_n, kept);
   }
+  for (const int id : back) me.Give(id, 1);
 }
 
 void s_mercenary_ranklv_up(Account& me, const Value& Id) {

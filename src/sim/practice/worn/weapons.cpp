@@ -66,6 +66,7 @@ void TellRunes(Account& me) {
 // What was in the slot comes back into the bag.
 void s_rune_oper(Account& me, double Uid, int Type, int Id, int Index) {
   constexpr int kPutIn = 1;
+  if (IsClosed(me, "符文")) return;
   if (!CompanionOf(me, Id) || Index < 1 || Index > kRuneSlots) return me.Refuse();
   ItemStack* const old = FindWorn(me, GridOfRune(Id, Index));
   ItemStack* const rune = Type == kPutIn ? FindStack(me, Uid) : nullptr;
@@ -83,9 +84,9 @@ void s_rune_oper(Account& me, double Uid, int Type, int Id, int Index) {
   if (rune) {
     rune->Grid = GridOfRune(Id, Index);
     changed.push_back(rune);
-    CountForQuests(me, "符文镶嵌", Id);
   }
   TellStacks(me, changed);
+  if (rune) CountForQuests(me, "符文镶嵌", Id);
   TellRunes(me);
   TellGear(me);
   me.Send("c_rune_oper"_n, {Uid, Type, Id, Index});
@@ -93,6 +94,7 @@ void s_rune_oper(Account& me, double Uid, int Type, int Id, int Index) {
 
 // Only as much as leads to the next level.
 void s_rune_enchance(Account& me, double Uid, const std::vector<double>& FeedUids) {
+  if (IsClosed(me, "符文")) return;
   const ItemStack* const rune = FindStack(me, Uid);
   if (!rune || !IsRune(rune->ItemId)) return me.Refuse();
   int level = rune->Level;
@@ -105,11 +107,12 @@ void s_rune_enchance(Account& me, double Uid, const std::vector<double>& FeedUid
   exp += brought;
   for (; level < kMostOfRune && exp >= RuneExpOf(level); ++level) exp -= RuneExpOf(level);
   ItemStack& grown = *FindStack(me, Uid);
+  const int kind = grown.ItemId;
   grown.Level = level;
   grown.Exp = level < kMostOfRune ? exp : 0;
   TellStacks(me, {&grown});
   TellGear(me);
-  CountForQuests(me, "符文喂养", grown.ItemId);
+  CountForQuests(me, "符文喂养", kind);
   me.server.Raise(me, DeedDone{"符文经验", static_cast<int>(brought)});
   Table eaten;
   for (const double food : FeedUids) eaten.Push(food);
