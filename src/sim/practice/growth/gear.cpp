@@ -3,6 +3,7 @@
 
 #include "sim/practice/growth/gear.h"
 
+#include "core/text.h"
 #include "sim/practice/growth/companions.h"
 #include "sim/practice/growth/skills.h"
 #include "sim/practice/worn/godBodies.h"
@@ -172,6 +173,11 @@ void GearAsked::Add(const std::string& group, const AttributeGains& gains) const
 
 void EffectsAsked::Add(int buff, int level) const {
   effects.emplace_back(buff, "GalaxySkill," + std::to_string(level));
+}
+
+void EffectsAsked::Add(int buff, std::string_view source, double item, double value) const {
+  effects.emplace_back(
+      buff, text::Format("%s,%s,%s", {source, Value(item).ToText(), Value(value).ToText()}));
 }
 
 void TellGear(Account& me) {

@@ -30,6 +30,8 @@ struct EffectsAsked {
   std::vector<std::pair<int, std::string>>& effects;  // buffs with their parameters
 
   void Add(int buff, int level = 1) const;
+  // By an item. The buff has the value as its third parameter, and comes anew if that changes.
+  void Add(int buff, std::string_view source, double item, double value) const;
 };
 
 struct CompanionGrew {};  // also that one has come, or fights with it
