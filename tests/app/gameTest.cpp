@@ -241,7 +241,7 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"zhenying_cfg", "Stage = 90022", "Stage = 90029", "no row 90029 in"},
       {"activity/activity_control_cfg", "days(8, 14)", "days(7, 14)", "runs at the time of 100166"},
       {"battlefield_cfg", "\"2026-11-20\"", "\"2026-11-21\"", "before the last one has ended",
-       "battlefield_cfg", "season(\"第二赛季\""},
+       "battlefield_cfg", "season(\"二\""},
       {"shop_cfg", "offer(40011, 2, 20)", "offer(40011, 0, 20)",
        "0 of it; it has to be 1 at least"},
       {"store_cfg", "DIAMONDS, 25, 3", "DIAMONDS, 25, 0", "Limit: has to be 1 at least"},
@@ -325,10 +325,11 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
   for (const Mistake& mistake : mistakes) {
     const std::string file = fileOf(mistake.otherFile ? mistake.otherFile : mistake.file);
     const std::string text = *files.Read(file);
-    const auto at =
-        text.begin() + text.find(mistake.otherText ? mistake.otherText : mistake.planted);
+    const char* const where = mistake.otherText ? mistake.otherText : mistake.planted;
+    const std::size_t at = text.find(where);
+    ASSERT_NE(at, text.npos) << where;
     const std::string place =
-        file + ':' + std::to_string(1 + std::count(text.begin(), at, '\n')) + ": ";
+        file + ':' + std::to_string(1 + std::count(text.begin(), text.begin() + at, '\n')) + ": ";
     const auto isIt = [&](const std::string& line) {
       return line.starts_with(place) && line.find(mistake.told) != line.npos;
     };
