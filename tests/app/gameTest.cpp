@@ -325,10 +325,11 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
   for (const Mistake& mistake : mistakes) {
     const std::string file = fileOf(mistake.otherFile ? mistake.otherFile : mistake.file);
     const std::string text = *files.Read(file);
-    const auto at =
-        text.begin() + text.find(mistake.otherText ? mistake.otherText : mistake.planted);
+    const char* const where = mistake.otherText ? mistake.otherText : mistake.planted;
+    const std::size_t at = text.find(where);
+    ASSERT_NE(at, text.npos) << where;
     const std::string place =
-        file + ':' + std::to_string(1 + std::count(text.begin(), at, '\n')) + ": ";
+        file + ':' + std::to_string(1 + std::count(text.begin(), text.begin() + at, '\n')) + ": ";
     const auto isIt = [&](const std::string& line) {
       return line.starts_with(place) && line.find(mistake.told) != line.npos;
     };
