@@ -201,9 +201,8 @@ TEST_P(RandomPlayTest, LeavesNothingStuckAndNothingBehind) {
     const auto now = Holdings();
     if (round == 0) first = now;
     // What badges, features that have opened, tables that are first read now, bloom that is turned
-    // on, another captain, the snowman of a festival and the spare numbers of a crowded fight may
-    // add.
-    const std::map<std::string, int> late{{"Node", 40},   {"Sprite", 200}, {"Label", 15},
+    // on, another captain and the snowman of a festival may add.
+    const std::map<std::string, int> late{{"Node", 40},   {"Sprite", 100}, {"Label", 15},
                                           {"Button", 5},  {"Effect", 20},  {"Flash", 4},
                                           {"timers", 4},  {"kB", 4096},    {"AnimNode::Socket", 14},
                                           {"Texture", 1}, {"Model", 1}};
