@@ -147,6 +147,7 @@ const std::vector<Wish> kGrowth{
     {"s_mercenary_magic_up", {Companion}},
     {"s_force_open", {{101, 305}}},
     {"s_weapon_refine", {Worn}},
+    {"s_weapon_upgrade_skill", {Worn}},
     {"s_base_equip_enchance", {Worn}},
     {"s_level_up_building", {{1, 6}}},
     {"s_home_talent", {{1, 6}}},

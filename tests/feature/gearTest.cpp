@@ -157,7 +157,7 @@ TEST_F(GearTest, ASuiteWorksForACaptainWhomItsGalaxyServes) {
   }
 }
 
-TEST_F(GearTest, OrangePiecesWakeTheLegendsOfTheCaptainOutsideDuels) {
+TEST_F(GearTest, OrangePiecesWakeTheLegendsOfTheCaptainInDuelsToo) {
   constexpr int kStage = 101, kDuel = 109;
   const auto ask = [this](Name request, const Args& fields) {
     for_caller().Send(request, fields);
@@ -184,7 +184,7 @@ TEST_F(GearTest, OrangePiecesWakeTheLegendsOfTheCaptainOutsideDuels) {
     }
   }
   EXPECT_EQ(awake(kStage), 2);
-  EXPECT_EQ(awake(kDuel), 0);
+  EXPECT_EQ(awake(kDuel), 2);
 }
 
 TEST_F(GearTest, AttributesAreWorthTheirWeightOrTheirFormula) {

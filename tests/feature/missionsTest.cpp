@@ -1,7 +1,9 @@
 #include "base/extension/notification.h"
+#include "core/tableTools.h"
 #include "feature/badge.h"
 #include "feature/home/missionRows.h"
 #include "record/item/bag.h"
+#include "record/mercenaryData.h"
 #include "record/mercenaryMgr.h"
 #include "screen/view/views.h"
 #include "sim/practiceFixture.h"
@@ -85,6 +87,59 @@ TEST_F(MissionsTest, WhoComesBackLaterHearsWhatIsOver) {
   Seconds(52);
   LogIn("veteran");
   EXPECT_TRUE(MercenaryMgr().HasFinishTask());
+}
+
+TEST_F(MissionsTest, OneMoreBringsAFurtherGain) {
+  const auto crew = [](std::initializer_list<int> ids) {
+    std::vector<MissionRow::Candidate> all;
+    for (const int id : ids) all.push_back({id, 60, 9, 5});
+    return all;
+  };
+  const MissionRow& named = MissionRow::kTable.At(13);  // asks for 35001, and names 35008
+  const MissionRow& any = MissionRow::kTable.At(11);    // asks for 35016
+  EXPECT_TRUE(named.Takes(crew({35001})) && !named.Earns({35001}));
+  EXPECT_TRUE(named.Takes(crew({35001, 35008})) && named.Earns({35001, 35008}));
+  EXPECT_TRUE(any.Takes(crew({35016, 35008})) && any.Earns({35016, 35008}));
+  EXPECT_FALSE(named.Takes(crew({35001, 35002})));
+  EXPECT_FALSE(named.Takes(crew({35008})));
+  EXPECT_FALSE(named.Takes(crew({35001, 35001})));
+  EXPECT_FALSE(any.Takes(crew({35016, 35008, 35002})));
+  EXPECT_FALSE(any.Takes({}));
+
+  // As the server does it, with the first that is offered and for which somebody is free.
+  std::vector<MissionRow::Candidate> free;
+  for (const auto& [id, one] : UserMgr().Hero()->Roster()) {
+    if (one->GetFight() == 1) continue;
+    free.push_back({one->GetId(), one->GetMLevel(), one->GetRankLv(), one->GetStar()});
+  }
+  const MissionRow* mission = nullptr;
+  for (int i = 0; i < 7 && !Running(); ++i, Ask("s_mercenary_mission_refresh", {})) {
+    for (const auto& [place, id] : Table(MercenaryMgr().m_MissionOpenInfos)) {
+      mission = &MissionRow::kTable.At(id);
+      Table sent;
+      for (const auto& each : mission->Choose(free)) sent.Push(each.id);
+      for (const auto& each : free) {
+        const bool goes = table::has_value(sent, each.id);
+        if (sent.Empty() || goes || !mission->IsHelpedBy(each.id)) continue;
+        sent.Push(each.id);
+        break;
+      }
+      if (mission->ConditonRate < 1 || sent.Empty()) continue;
+      Ask("s_mercenary_mission_accept", {id, sent, Table()});
+      if (Running()) break;
+    }
+  }
+  ASSERT_TRUE(Running());
+  EXPECT_GT(Running()["Mid"].AsTable().Count(), 1u);
+  double expected = mission->Earning.Amount;
+  for (const Reward& pay : mission->Reward) {
+    if (pay.item == mission->Earning.item) expected += pay.Amount;
+  }
+  const int gain = mission->Earning.item.Int();
+  const double held = bag().GetItemAmountByItemId(gain);
+  Seconds(65);
+  Ask("s_mercenary_mission_finish", {Running()["Pid"]});
+  EXPECT_EQ(bag().GetItemAmountByItemId(gain), held + expected);
 }
 
 TEST_F(MissionsTest, OnlyThoseGoWhoAreAskedForAndFree) {

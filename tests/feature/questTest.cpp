@@ -4,6 +4,7 @@
 
 #include "base/timeMgr.h"
 #include "combat/battle/stage/stageRecords.h"
+#include "combat/battle/stage/stageRow.h"
 #include "core/text.h"
 #include "feature/badge.h"
 #include "feature/growth/companionRows.h"
@@ -14,6 +15,7 @@
 #include "record/storyRow.h"
 #include "screen/view/views.h"
 #include "sim/practice/quests.h"
+#include "sim/practice/stages.h"
 #include "sim/practiceFixture.h"
 #include "world/object/clsSceneObj.h"
 
@@ -121,6 +123,23 @@ TEST_F(QuestTest, AMonthCardPaysWhereItsBadgeCalls) {
   ReleaseTaskView();
   Seconds(2);
   EXPECT_EQ(RedDotMgr().ResultOf(kDaily), 0);
+}
+
+TEST_F(QuestTest, ADaysWorkPaysByLevelAsTheListSays) {
+  constexpr int kDaily = 30001, kStage = 98;
+  LogIn("level50");
+  Account& me = *practiceServer().Find(UserMgr().HEROUID);
+  practiceServer().Raise(me, StageSwept{StageRow::kTable.At(kStage), 3});
+  ASSERT_TRUE(Becomes(kDaily, TASK_STATUS_SUB));
+  ShowTaskView();
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("1250"));
+  ReleaseTaskView();
+  const double money = UserMgr().GetHeroMoney();
+  TaskMgr().SubTask(kDaily);
+  Seconds(1);
+  EXPECT_EQ(UserMgr().GetHeroMoney(), money + 1250);
+  EXPECT_TRUE(Shows("1250"));  // what he has won
 }
 
 TEST_F(QuestTest, ANewAccountCanDoTheWholeChain) {

@@ -870,9 +870,9 @@ TEST_F(LastingAccountsTest, AStepOfTheSecondRingStaysOneOvernight) {
   }
   Program program(data, kMorning + kDay);
   Guest veteran(program, "veteran");
-  EXPECT_EQ(submit(veteran), 200);
+  EXPECT_EQ(submit(veteran), 600);
   fulfil(veteran);
-  EXPECT_EQ(submit(veteran), 100);
+  EXPECT_EQ(submit(veteran), 300);
 }
 
 TEST_F(LastingAccountsTest, ARewardOutlastsItsMail) {

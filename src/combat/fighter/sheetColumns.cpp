@@ -78,8 +78,7 @@ struct MonsterColumns {
     in.CheckAs<double>({"AdventureUIScale", "DefaultScale", "ClippingDistance", "BossCircle",
                         "StageAtkMtp", "StageHpMtp", "MaxFaintVal", "FaintTime", "BaseWalkSpeed",
                         "BaseRunSpeed", "GuardDistance", "MissingDistance", "GuardAngle",
-                        "MinAtkDistance", "ClientWander", "CallDist", "CallRadius",
-                        "PlayerHatred"});
+                        "MinAtkDistance", "ClientWander", "CallDist", "CallRadius"});
     in.CheckWithin({"StageHpMtp"}, 1);  // percent
     in.CheckAs<Id<ShapeRow>>({"ShapeId"});
     in.CheckAs<Id<EffectRow>>({"WarningEffect"});

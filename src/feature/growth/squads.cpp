@@ -38,7 +38,7 @@ bool HasJoined(int companion) {
 }
 
 Squads::Squads() {
-  constexpr int kRewards = 83;
+  constexpr int kRewards = 335;
   for_maker().Install("c_mercenary_squads", [this](const Table& List) {
     m_Waiting.clear();
     for (const auto& [place, squad] : List) m_Waiting.insert(squad["Id"_n].Int());

@@ -82,7 +82,12 @@ void EnergyRow::Read(RowReader& in) {
 void ExploreRow::Gift::Read(RowReader& in) { in.Items(1, ItemId, Count, Chance); }
 
 void ExploreRow::Read(RowReader& in) {
-  REQUIRED_FIELDS(in, OpenMapNum, NormalReward, SpecialReward, WinReward);
+  Rewards FailCost;
+  REQUIRED_FIELDS(in, OpenMapNum, FailCost, NormalReward, SpecialReward, WinReward);
+  for (const Reward& cost : FailCost) {
+    if (cost.item.Int() != ItemRow::kMoney) in.Complain("a lost fight takes coins only");
+    failCost += cost.Amount;
+  }
   in.CheckLater("OpenMapNum", [map = OpenMapNum] {
     return ExploreMapRow::Find(map) ? "" : "there is no such map";
   });

@@ -119,6 +119,23 @@ Crew ChooseFor(const MissionRow& mission) {
   return mission.Choose(candidates);
 }
 
+std::vector<int> IdsOf(const Crew& crew) {
+  std::vector<int> ids;
+  for (const MissionRow::Candidate& each : crew) ids.push_back(each.id);
+  return ids;
+}
+
+// The weakest who would bring more and is free. Nobody, if somebody who goes does so already.
+Crew HelpersFor(const MissionRow& mission, const Crew& crew) {
+  const std::vector<int> going = IdsOf(crew);
+  Crew helpers = crew.empty() || mission.Earns(going) ? Crew() : OwnCompanions(Own::Free);
+  std::erase_if(helpers, [&](const MissionRow::Candidate& each) {
+    return std::ranges::count(going, each.id) > 0 || !mission.IsHelpedBy(each.id);
+  });
+  if (helpers.size() > 1) helpers.resize(1);
+  return helpers;
+}
+
 // Those of the line-up who are lacking here: "烈风、小满". Empty if they would be no help.
 std::string WhoFightsInstead(const MissionRow& mission) {
   std::string names;
@@ -186,15 +203,38 @@ class MissionView : public clsCompBaseUI {
                          {"Need", mission.row.RequesDesc},
                          {"Length", mission.Length()},
                          {"Act", mission.run ? "领取" : "派遣"}});
+    page.Show("HelpBtn"_n, false);
+    page.SetText("HelpLab"_n, "");
+    mission.run ? ShowRunning(page, mission) : ShowOffered(page, mission.row);
+  }
+
+  static void ShowRewards(const clsCompBaseUI& page, const MissionRow& mission, const Crew& crew) {
+    Rewards all = mission.Reward;
+    if (mission.Earns(IdsOf(crew))) all.push_back(mission.Earning);
     Node& rewards = page.Comp("Rewards"_n);
     rewards.RemoveAllChild();
-    for (const Reward& reward : mission.row.Reward) {
+    for (const Reward& reward : all) {
       clsItemIcon icon(&rewards, reward);
       icon.ShowIcon();
       icon.CreateHoverTips();
     }
     LineUp(rewards);
-    mission.run ? ShowRunning(page, mission) : ShowOffered(page, mission.row);
+  }
+
+  // The player decides whether somebody helps.
+  void ShowHelp(clsCompBaseUI& page, const MissionRow& mission, Crew& crew) {
+    const Crew helpers = HelpersFor(mission, crew);
+    page.SetText("HelpLab"_n,
+                 text::Format("%s同行，%s另得%s×%d",
+                              {mission.Helpers(), mission.ConditonRate < 1 ? "多半" : "",
+                               mission.Earning.item->name, mission.Earning.Amount}));
+    page.Show("HelpBtn"_n, !helpers.empty());
+    page.Comp<Button>("HelpBtn"_n).Caption()->SetText(m_IsHelped ? "不请帮手" : "请帮手同行");
+    page.OnClick("HelpBtn"_n, [this] {
+      m_IsHelped = !m_IsHelped;
+      Update();
+    });
+    if (m_IsHelped) crew.insert(crew.end(), helpers.begin(), helpers.end());
   }
 
   static void ShowRunning(clsCompBaseUI& page, const Mission& mission) {
@@ -203,6 +243,7 @@ class MissionView : public clsCompBaseUI {
       crew.push_back({.id = sent["Mid"_n].Int(), .owner = sent["Uid"_n].Number()});
     }
     ShowCompanions(page, crew);
+    ShowRewards(page, mission.row, crew);
     page.Show("LineUpBtn"_n, false);
     ShowStep(page, {.barrier = mission.IsOver() ? "" : mission.TimeLeft()},
              [Pid = mission.run["Pid"_n]] {
@@ -211,9 +252,11 @@ class MissionView : public clsCompBaseUI {
              });
   }
 
-  static void ShowOffered(clsCompBaseUI& page, const MissionRow& mission) {
-    const Crew crew = ChooseFor(mission);
+  void ShowOffered(clsCompBaseUI& page, const MissionRow& mission) {
+    Crew crew = ChooseFor(mission);
+    ShowHelp(page, mission, crew);
     ShowCompanions(page, crew);
+    ShowRewards(page, mission, crew);
     Table own, hired;
     double rent = 0;
     for (const MissionRow::Candidate& sent : crew) {
@@ -280,6 +323,7 @@ class MissionView : public clsCompBaseUI {
 
   std::vector<Mission> m_Missions;
   int m_Chosen = 0;  // its id, also after it has been accepted
+  bool m_IsHelped = false;
 };
 
 }  // namespace

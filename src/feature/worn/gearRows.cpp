@@ -79,15 +79,16 @@ void GeneCurveRow::Read(RowReader& in) {
 // ---- The next level of a piece and of a galaxy
 
 GrowthStep GeneRow::After(int level, int stars, int heroLevel) const {
-  constexpr int kHeroLevels = 4;        // so many of the hero's for each
-  const int next = std::max(level, 1);  // as players see it
+  constexpr int kHeroLevels = 6;              // so many of the hero's for each,
+  constexpr int kLate = 10, kLateLevels = 3;  // and fewer beyond +10
+  const int next = std::max(level, 1);        // as players see it
   if (IsStarNext(level)) {
     constexpr int kPriceOfStar = 100;
     if (stars >= kMostStars) return {.barrier = "已升到最高星级"};
     return {.price = {Reward(kGeneTokens, kPriceOfStar * Quality * (stars + 1))}};
   }
   GrowthStep step{.price = {Reward(kGeneTokens, Cost * next)}};
-  const int needed = next * kHeroLevels;
+  const int needed = std::min(next, kLate) * kHeroLevels + std::max(next - kLate, 0) * kLateLevels;
   if (heroLevel < needed) step.barrier = std::to_string(needed) + "级可以继续强化";
   return step;
 }

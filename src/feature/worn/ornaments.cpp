@@ -21,6 +21,7 @@
 #include "feature/item/itemFrames.h"
 #include "feature/item/itemIcon.h"
 #include "feature/worn/ornamentRows.h"
+#include "feature/worn/smithy.h"
 #include "feature/worn/wornView.h"
 #include "host/gui/buttons.h"
 #include "link/networkMgr.h"
@@ -356,10 +357,7 @@ class FactoryView : public WornView {
                       AsksFirst(Rules().Advance, "，把它重铸成" + next->name,
                                 Asks("s_weapon_Advanced"_n, {uid})))
              : Act{},
-        bag().Has(kHeavyGun) ? Act{}
-                             : Priced("研发", Rules().Develop,
-                                      AsksFirst(Rules().Develop, "，研发一门重炮",
-                                                Asks("s_weapon_development"_n, {})))};
+        Act{"锻造", [uid] { ShowSmithy(uid); }}};
   }
 
   int m_Line = 1;

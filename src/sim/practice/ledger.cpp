@@ -136,10 +136,10 @@ bool Ledger::IsReturn(int day) const {
   return !isKnown && next != loginDays.begin() && day - *std::prev(next) > kLongAway;
 }
 
-bool Ledger::NoteLogin() {
+void Ledger::NoteLogin() {
   const int today = PracticeServer::Today();
   if (IsReturn(today)) returns.insert(today);
-  return loginDays.insert(today).second;
+  loginDays.insert(today);
 }
 
 // Or that day had come by a clock that was ahead. Then it lasts so much longer.

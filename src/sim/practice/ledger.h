@@ -44,7 +44,7 @@ struct Ledger {
 
   std::set<int> loginDays;  // game days
   std::set<int> returns;    // those of them on which it came back after a long time
-  bool NoteLogin();         // false if there was one today
+  void NoteLogin();
   int LastLogin() const;    // none that a wrong clock has put into the future
   int DaysInARow(int last, int since = 0) const;
   int MostDaysInARow() const;

@@ -165,7 +165,7 @@ void SendUntaken(Account& me, QuestBook& book) {
   for (auto& [id, quest] : book.open) {
     if (quest.row->TaskType != TASK_TYPE_DAILY || quest.status != TASK_STATUS_SUB) continue;
     quest.status = TASK_STATUS_END;
-    add(quest.row->GetRewards());
+    add(quest.row->GetRewards(me.role["Level"_n].Int()));
     book.liveness += quest.row->Liveness;
   }
   for (const LivenessRow& chest : LivenessRow::kTable) {
@@ -259,8 +259,9 @@ void Finish(Account& me, Quest& quest) {
   if (row.TaskType != TASK_TYPE_DAILY) book.open.erase(row.id);
   if (row.TaskType == TASK_TYPE_MAIN) book.finished.insert(row.id);
   const bool isStep = row.TaskType == TASK_TYPE_LOOP;
+  const int level = me.role["Level"_n].Int();
   const Rewards rewards =
-      isStep ? LoopQuests::kTable->GetRewards(book.ring, book.step) : row.GetRewards();
+      isStep ? LoopQuests::kTable->GetRewards(book.ring, book.step, level) : row.GetRewards(level);
   const bool isRing = isStep && std::cmp_equal(++book.step, LoopQuests::kTable->BASE_CFG.size());
   if (isRing) {  // before a level that rises opens the next one
     book.step = 0;
