@@ -98,6 +98,9 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"achieve_cfg", "{ 45011, 3 }", "{ 49999, 3 }", "no row 49999 in setting/item/item_cfg"},
       {"item/item_cfg/weapons", "\"随机符文\"", "\"随机府文\"", "no tab of the bag has its Sort"},
       {"achieve_cfg", "{ 50 }, 1", "{ 90 }, 1", "the server has no measure 90"},
+      {"achieve_cfg", "{ 27 }, 1", "{ 30 }, 1", "nobody counts MagicRefine"},
+      {"toplist_cfg", "\"Fighting\"", "\"Fihgting\"", "no player has Fihgting"},
+      {"const_cfg", "\"FestivalNode\"", "\"FestivalNod\"", "lacks the widget FestivalNod"},
       {"honor_cfg", "\"GetLoopTaskRoundCount\"", "\"GetLoopTaskRounds\"",
        "nobody measures GetLoopTaskRounds", "honor_cfg", "{ 76 }, 50"},
       {"honor_cfg", "{ 64, 10 }", "{ 64 }", "takes 1 arguments, not 0"},
@@ -182,7 +185,7 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
        "yongbing_cfg", "[35006] ="},
       {"yongbing_cfg", "1850, 10019,", "1850, 10020,", "skills that are not its own"},
       {"yongbing_cfg", "bond(6, 35005, 8005", "bond(6, 35005, 8008", "none of its buttons"},
-      {"yongbing_cfg", "\"小满\", 1014", "\"小满\", 3011", "that body lacks"},
+      {"yongbing_cfg", "\"镰剑\", 1014", "\"镰剑\", 3011", "that body lacks"},
       {"reward/reward_item_cfg", "money(500), item(45001, 2)",
        "money(500), item(45001, when random(1, 2))", "rule 601 leaves that to chance",
        "stage/stage_drama_cfg", "{\n    GId = 1,"},
@@ -322,10 +325,11 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
   for (const Mistake& mistake : mistakes) {
     const std::string file = fileOf(mistake.otherFile ? mistake.otherFile : mistake.file);
     const std::string text = *files.Read(file);
-    const auto at =
-        text.begin() + text.find(mistake.otherText ? mistake.otherText : mistake.planted);
+    const char* const where = mistake.otherText ? mistake.otherText : mistake.planted;
+    const std::size_t at = text.find(where);
+    ASSERT_NE(at, text.npos) << where;
     const std::string place =
-        file + ':' + std::to_string(1 + std::count(text.begin(), at, '\n')) + ": ";
+        file + ':' + std::to_string(1 + std::count(text.begin(), text.begin() + at, '\n')) + ": ";
     const auto isIt = [&](const std::string& line) {
       return line.starts_with(place) && line.find(mistake.told) != line.npos;
     };

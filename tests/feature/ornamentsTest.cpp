@@ -5,6 +5,7 @@
 #include "feature/badge.h"
 #include "feature/raisingFixture.h"
 #include "record/item/itemData.h"
+#include "sim/practice/measures.h"
 
 namespace {
 
@@ -73,6 +74,18 @@ TEST_F(OrnamentsTest, WhatAPieceIsToldToBeWorthIsWhatTheHeroGains) {
   EXPECT_TRUE(Shows("饰品战斗力 0"));
 }
 
+TEST_F(OrnamentsTest, AGreyButtonTellsWhatIsLacking) {
+  constexpr int kSword = 1;
+  uiMgr().Show("FactoryView", {kSword});
+  Seconds(0.5);
+  Tap("采用");
+  Seconds(0.3);
+  EXPECT_TRUE(Shows("洗练出新的属性后才能采用"));
+  Tap("洗练 8");
+  Seconds(0.3);
+  EXPECT_TRUE(Shows("军备点不足"));
+}
+
 TEST_F(OrnamentsTest, TheFurnaceTakesOnlyWhatNobodyWearsOrHasLocked) {
   const double worn = Find(kRing + kPurple), locked = Find(kRing + kPurple);
   const double spare = Find(kRing + kPurple), plain = Find(kNecklace + kGreen);
@@ -130,6 +143,9 @@ TEST_F(OrnamentsTest, AWashedLineCanBeTakenBackOnce) {
     Ask("s_ornament_wash", {ring, 2});
     washed = LinesOn(ring);
   }
+  const auto times =
+      MeasureOf(*practiceServer().Find(UserMgr().HEROUID), "GetCount", "OrnamentWash");
+  EXPECT_EQ(Held(kArmsPoints), 100 - times * OrnamentRules::kTable->Wash.Amount);
   EXPECT_EQ(washed[0], before[0]);
   EXPECT_EQ(washed[2], before[2]);
   AskTwice("s_ornament_revert", {ring});

@@ -16,6 +16,8 @@ namespace {
 //                        hip  tilt lean twist  right arm       left arm    legs
 constexpr Pose kRest;
 constexpr Pose kBreath   {77,    0,   3,   0,    26,  38,  75,   18,  75,   -6,   6};
+constexpr Pose kCarry   {78,    0,   0,   0,    24,  50, 150,   14,  60,   -4,   4};
+constexpr Pose kCarryOn {77,    0,   3,   0,    28,  50, 146,   20,  65,   -4,   4};
 constexpr Pose kStepRight{74,    8,   8, -12,   -35, -10,  95,   55,  10,   45, -45};
 constexpr Pose kPassing  {86,    8,   8,   0,    10,  30,  85,   10,  30,    0,   0};
 constexpr Pose kStepLeft {74,    8,   8,  12,    55,  10,  60,  -35, -10,  -45,  45};
@@ -65,6 +67,7 @@ struct Motion {
 const Motion& MotionOf(std::string_view clip) {
   // The first that fits holds; the last fits all.
   static const Motion kMotions[] = {
+      {"idle_city", {kCarry, kCarryOn, kCarry}},  // with the weapon upright
       {"idle", {kRest, kBreath, kRest}},
       {"forge", {kDrawHigh, kCutDown, kCutDown, kDrawHigh}},
       {"study", {kRead, kRead, kRead, kTurnPage, kRead}},

@@ -139,9 +139,9 @@ struct Flare {
   // Flat on the ground, a little above it.
   void Arrow(const Vec3& ahead) const {
     const Vec3 notch = foot + Vec3{0, 6, 0} + ahead * (8 * std::sin(6 * phase));
-    for (const double side : {-85, 85}) {  // wider than whom it may lie behind
-      const Vec3 barb = notch - ahead * 40 + Vec3{ahead.z, 0, -ahead.x} * side;
-      figures.Face(std::array{notch, barb, notch + ahead * 120}, Fade(color, 0.9));
+    for (const double side : {-55, 55}) {
+      const Vec3 barb = notch - ahead * 50 + Vec3{ahead.z, 0, -ahead.x} * side;
+      figures.Face(std::array{notch, barb, notch + ahead * 150}, Fade(color, 0.9));
     }
   }
 };

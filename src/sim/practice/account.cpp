@@ -1,6 +1,7 @@
 #include "sim/practice/account.h"
 
 #include <algorithm>
+#include <set>
 
 #include "base/client.h"
 #include "base/guarded.h"
@@ -26,6 +27,21 @@ void ReadInto(RowReader& in, Account*& target) {
   in.Expect(target, "the uid of an account");
 }
 
+// ---- Deeds
+
+namespace {
+
+std::set<std::string_view>& Deeds() {
+  static std::set<std::string_view> deeds;
+  return deeds;
+}
+
+}  // namespace
+
+bool NoteDeed(std::string_view word) { return Deeds().insert(word).second; }
+
+bool IsDeed(std::string_view word) { return Deeds().contains(word); }
+
 // ---- Its client
 
 void Account::Send(Name message, const Args& fields) {
@@ -37,14 +53,14 @@ void Account::Refuse() {
   Refuse(kNotNow);
 }
 
-void Account::Refuse(int MsgId, const Table& texts) {
+void Account::Inform(int MsgId, const Table& texts) {
   Assert(FeedbackRow::kTable.Find(MsgId), "no feedback " + std::to_string(MsgId));
   Send("c_feedback_message"_n, {MsgId, texts});
 }
 
-void Account::Refuse(std::string_view text) {
+void Account::Inform(std::string_view text) {
   constexpr int kAnyText = 1;
-  Refuse(kAnyText, Table::List({text}));
+  Inform(kAnyText, Table::List({text}));
 }
 
 // ---- Its hero

@@ -76,7 +76,7 @@ void s_lottery_mercenary_and_chip(Account& me, int Type, int Times) {
       }
     }
   }
-  CountForQuests(me, "十连抽", 0, Times);
+  CountForQuests(me, "十连抽"_deed, 0, Times);
   TellDraws(me);
   me.Send("c_lottery_mercenary_and_chip"_n, {Type, Times, prizes});
   if (best.empty()) return;

@@ -189,7 +189,7 @@ void TakeOff(Account& me, double LeftHp, const Table& companions) {
   const GuildBossRow::Kind& kind = FoeAfter(fight.felled).Kind();
   const Reward share = kind.ShareOf(fight.hurt);
   me.Give(share.item.Int(), share.Amount - kind.ShareOf(before).Amount);
-  if (before == 0) CountForQuests(me, "公会BOSS");
+  if (before == 0) CountForQuests(me, "公会BOSS"_deed);
   if (fight.day == PracticeServer::Today()) NoteTry(me, companions, before == 0);
   if (!boss || more == 0) return;
   boss->hurt[me.Uid().Int()] += more;
