@@ -357,7 +357,7 @@ class FactoryView : public WornView {
                       AsksFirst(Rules().Advance, "，把它重铸成" + next->name,
                                 Asks("s_weapon_Advanced"_n, {uid})))
              : Act{},
-        Act{"锻造", [uid] { ShowSmithy(uid); }}};
+        Act{"锻造", {}, [uid] { ShowSmithy(uid); }}};
   }
 
   int m_Line = 1;
