@@ -504,14 +504,30 @@ void PracticeServer::TellLook(Session& session, int ShapeVer) {
 
 // ---- The world
 
-SimScene& PracticeServer::City(int line) {
-  constexpr double kFirstUid = 1000, kUidsOfOne = 30'000;  // all below those of the stages
-  if (!m_City.empty()) return m_City[std::clamp(line, 1, static_cast<int>(m_City.size())) - 1];
+SimScene& PracticeServer::City(int line, int SceneId) {
+  if (m_Cities.empty()) BuildCities();
+  const auto named = std::ranges::find_if(m_Cities, [SceneId](const std::deque<SimScene>& lines) {
+    return lines.front().GetId() == SceneId;
+  });
+  std::deque<SimScene>& lines = named == m_Cities.end() ? m_Cities.front() : *named;
+  return lines[std::clamp(line, 1, static_cast<int>(lines.size())) - 1];
+}
+
+void PracticeServer::BuildCities() {
+  constexpr double kUidsOfOne = 30'000;  // all below those of the stages
+  double firstUid = 1000;
   const Value cfg = Cfg();
-  for (int i = 0; i < Lines(); ++i) {
-    SimScene& city = m_City.emplace_back(cfg["CityId"_n], kFirstUid + i * kUidsOfOne);
-    city.AddMapNpcs();
-    city.AddMapMonsters();
+  const auto build = [&](const Value& id) {
+    std::deque<SimScene>& lines = m_Cities.emplace_back();
+    for (int i = 0; i < Lines(); ++i, firstUid += kUidsOfOne) {
+      SimScene& city = lines.emplace_back(id, firstUid);
+      city.AddMapNpcs();
+      city.AddMapMonsters();
+    }
+  };
+  build(cfg["CityId"_n]);
+  for (const auto& [order, id] : CONST()["MAIN_SCENES"_n]) {
+    if (id != cfg["CityId"_n]) build(id);
   }
   for (const auto& [place, visitor] : cfg["Visitors"_n]) {
     const Table player = MakePlayer(visitor);
@@ -519,7 +535,6 @@ SimScene& PracticeServer::City(int line) {
     City(visitor["Line"_n].Int(1))
         .AddSceneObj({visitor["X"_n].Number(), visitor["Y"_n].Number()}, player);
   }
-  return City(line);
 }
 
 const Table& PracticeServer::Visitors() {
@@ -539,6 +554,13 @@ Account* PracticeServer::Find(const Value& UidOrName) {
     if (account.Uid() == UidOrName || account.role["Name"_n] == UidOrName) return &account;
   }
   return nullptr;
+}
+
+void PracticeServer::Announce(std::string_view news) {
+  constexpr int kMarquee = 3;
+  for (auto& [name, account] : m_Accounts) {
+    if (account.IsPlaying()) account.Refuse(kMarquee, Table::List({news}));
+  }
 }
 
 bool PracticeServer::IsNameTaken(const Value& name) {
@@ -569,9 +591,9 @@ Id<SceneFile> PracticeServer::PlaceOfStage(const StageRow& row) {
 }
 
 double PracticeServer::NextUids() {
-  constexpr double kUidsOfOne = 100'000;  // clear of the city's, and below those of local play
-  constexpr int kRanges = 9'000;
-  return kUidsOfOne * (1 + m_StagesOpened++ % kRanges);
+  constexpr double kUidsOfOne = 100'000;  // clear of the cities', and below those of the accounts
+  constexpr int kFirst = 100, kRanges = 9'000;
+  return kUidsOfOne * (kFirst + m_StagesOpened++ % kRanges);
 }
 
 void PracticeServer::WatchClock() {

@@ -100,6 +100,7 @@ class PracticeServer : public Module {
     return m_States.Get<T>();
   }
   Account* Find(const Value& UidOrName);  // or none
+  void Announce(std::string_view news);   // runs across the screen of everybody who plays
   bool IsNameTaken(const Value& name);    // also by those who have not logged in yet
   std::map<std::string, Account>& Accounts() { return m_Accounts; }
   bool KeepsAccounts() const { return m_File.has_value(); }
@@ -109,8 +110,9 @@ class PracticeServer : public Module {
   // The account does what a client of its own would ask for.
   void Act(Account& who, Name request, const Args& fields);
   int Lines() const { return std::clamp(Cfg()["Lines"_n].Int(), 1, 100); }
-  SimScene& City(int line = 1);  // its lines are alike but for their people
-  const Table& Visitors();       // players who stand about in them, by uid
+  // Its lines are alike but for their people. The first of the cities unless another is named.
+  SimScene& City(int line = 1, int SceneId = 0);
+  const Table& Visitors();  // players who stand about in them, by uid
   // The one that is open to all, or a new one. A closed one is always new.
   std::shared_ptr<SharedStage> OpenStage(const StageRow& row, bool isClosed = false);
   // A closed one that has rules of its own.
@@ -206,6 +208,7 @@ class PracticeServer : public Module {
   void TellAboutFile(Name text);
   std::string DamagedFile() const;
   static Id<SceneFile> PlaceOfStage(const StageRow& row);
+  void BuildCities();
   double NextUids();  // for what a shared stage makes
   void OpenListener();
   void StepSharedStages();
@@ -226,7 +229,7 @@ class PracticeServer : public Module {
   double m_ClockAhead = 0;                 // of the frames, as clients have been told
   double m_NextUid = kFirstAccount;        // of accounts
   int m_Day = 0;
-  std::deque<SimScene> m_City;  // by line
+  std::vector<std::deque<SimScene>> m_Cities;  // each by line
   Table m_Visitors;
   std::map<std::string, Account> m_Accounts;
   std::list<Session> m_Sessions;

@@ -39,7 +39,9 @@ class SimStage {
  private:
   ObjUid AddMonsterBall(const SceneFile::Monster& ball, const AreaCall& call);
   void CheckFinish(int MonsterId);
+  bool IsLastOfAll() const;  // whoever has just fallen
   Table TakeDrops();
+  int TakeExp();
 
   SimScene& m_Scene;
   Setup m_Setup;
@@ -49,5 +51,6 @@ class SimStage {
   std::vector<Table> m_Newcomers;
   std::vector<std::string> m_Plays;  // that begin
   int m_Spawned = 0;
+  int m_ExpShown = 0;
   const int m_Monsters;  // that have to fall
 };

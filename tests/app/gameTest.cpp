@@ -98,6 +98,9 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"achieve_cfg", "{ 45011, 3 }", "{ 49999, 3 }", "no row 49999 in setting/item/item_cfg"},
       {"item/item_cfg/weapons", "\"随机符文\"", "\"随机府文\"", "no tab of the bag has its Sort"},
       {"achieve_cfg", "{ 50 }, 1", "{ 90 }, 1", "the server has no measure 90"},
+      {"achieve_cfg", "{ 27 }, 1", "{ 30 }, 1", "nobody counts MagicRefine"},
+      {"toplist_cfg", "\"Fighting\"", "\"Fihgting\"", "no player has Fihgting"},
+      {"const_cfg", "\"FestivalNode\"", "\"FestivalNod\"", "lacks the widget FestivalNod"},
       {"honor_cfg", "\"GetLoopTaskRoundCount\"", "\"GetLoopTaskRounds\"",
        "nobody measures GetLoopTaskRounds", "honor_cfg", "{ 76 }, 50"},
       {"honor_cfg", "{ 64, 10 }", "{ 64 }", "takes 1 arguments, not 0"},
@@ -238,7 +241,7 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"zhenying_cfg", "Stage = 90022", "Stage = 90029", "no row 90029 in"},
       {"activity/activity_control_cfg", "days(8, 14)", "days(7, 14)", "runs at the time of 100166"},
       {"battlefield_cfg", "\"2026-11-20\"", "\"2026-11-21\"", "before the last one has ended",
-       "battlefield_cfg", "season(\"第二赛季\""},
+       "battlefield_cfg", "season(\"二\""},
       {"shop_cfg", "offer(40011, 2, 20)", "offer(40011, 0, 20)",
        "0 of it; it has to be 1 at least"},
       {"store_cfg", "DIAMONDS, 25, 3", "DIAMONDS, 25, 0", "Limit: has to be 1 at least"},
@@ -293,9 +296,9 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"activity/activity_control_cfg", "\"2027-12-20\"", "\"20. 12. 2027\"",
        "no time as 2026-12-20 05:00:00"},
       {"stage/stage_cfg", "\"城南果园\"", "\"城南那座被斥候占了的果园\"", "room for 10 letters"},
-      {"city_cfg", "window(\"致命领地\", \"OnHookView\"),",
-       "window(\"致命领地\", \"OnHookView\"),\n  window(\"邮局\", \"MailView\"),",
-       "lacks the widget Place13", "city_cfg", "window(\"邮局\""},
+      {"city_cfg", "city(\"烽关\", 10002, 15),",
+       "city(\"烽关\", 10002, 15),\n  window(\"邮局\", \"MailView\"),",
+       "lacks the widget Place15", "city_cfg", "window(\"邮局\""},
       {"shared/biographies", "story(35023, 106", "story(35022, 106", "no story in", "yongbing_cfg",
        "[35023] = companion("},
   };
@@ -322,10 +325,11 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
   for (const Mistake& mistake : mistakes) {
     const std::string file = fileOf(mistake.otherFile ? mistake.otherFile : mistake.file);
     const std::string text = *files.Read(file);
-    const auto at =
-        text.begin() + text.find(mistake.otherText ? mistake.otherText : mistake.planted);
+    const char* const where = mistake.otherText ? mistake.otherText : mistake.planted;
+    const std::size_t at = text.find(where);
+    ASSERT_NE(at, text.npos) << where;
     const std::string place =
-        file + ':' + std::to_string(1 + std::count(text.begin(), at, '\n')) + ": ";
+        file + ':' + std::to_string(1 + std::count(text.begin(), text.begin() + at, '\n')) + ": ";
     const auto isIt = [&](const std::string& line) {
       return line.starts_with(place) && line.find(mistake.told) != line.npos;
     };

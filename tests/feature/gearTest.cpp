@@ -7,7 +7,7 @@
 #include "combat/fighter/fighter.h"
 #include "core/text.h"
 #include "feature/growth/fightingCal.h"
-#include "feature/growth/growth.h"
+#include "feature/growth/skills.h"
 #include "record/item/bag.h"
 #include "record/item/itemData.h"
 #include "record/item/itemRow.h"
@@ -228,9 +228,9 @@ TEST_F(GearTest, WeaponsRunesTalentsAndSkillsAreRatedByWhatTheyAdd) {
   bag().Put(Table{{"Uid", 72}, {"ItemId", 49122}, {"Amount", 1}});
   EXPECT_EQ(CalAllRuneFightingByMercenary(&companion), 28 + 28 + 5 * 80);  // two of a suit
 
-  const Table learnt{{"Id", 1206}, {"Level", 3}};
-  serverMessages().HandleLocal("c_skill"_n, {Table::List({learnt})});
-  EXPECT_EQ(CalSkillFighting(companion.GetId(), growth().Skills()), 3 * 40);
+  const Table skill{{"Id", 1206}, {"Level", 3}};
+  serverMessages().HandleLocal("c_skill"_n, {Table::List({skill})});
+  EXPECT_EQ(CalSkillFighting(companion.GetId(), learnt().Skills()), 3 * 40);
   EXPECT_EQ(CalGiftAndStarFighting(&companion), 0);
   EXPECT_EQ(CalActivedTitleFighting({{"AddAtkPer", 5}}), "5%");
   EXPECT_EQ(CalActivedTitleFighting({{"AddAtk", 120}, {"AddAtkPer", 5}}), "120");

@@ -2,9 +2,10 @@
 #include "core/tableTools.h"
 #include "feature/badge.h"
 #include "feature/home/missionRows.h"
+#include "feature/home/missions.h"
+#include "link/gameFixture.h"
 #include "record/item/bag.h"
 #include "record/mercenaryData.h"
-#include "record/mercenaryMgr.h"
 #include "screen/view/views.h"
 #include "sim/practiceFixture.h"
 
@@ -27,9 +28,9 @@ class MissionsTest : public PracticeTest {
     for_caller().Send(request, fields);
     Seconds(0.3);
   }
-  static int Offered() { return MercenaryMgr().m_MissionOpenInfos[1].Int(); }
+  static int Offered() { return missions().GetOpen()[1].Int(); }
   static Value Running() {
-    for (const auto& [pid, mission] : MercenaryMgr().GetMissionInfos()) return mission;
+    for (const auto& [pid, mission] : missions().GetMissionInfos()) return mission;
     return {};
   }
   void SendSomebody() {
@@ -86,7 +87,7 @@ TEST_F(MissionsTest, WhoComesBackLaterHearsWhatIsOver) {
   serverMessages().Handle("c_close_connection", {"已注销"});
   Seconds(52);
   LogIn("veteran");
-  EXPECT_TRUE(MercenaryMgr().HasFinishTask());
+  EXPECT_TRUE(missions().HasFinishTask());
 }
 
 TEST_F(MissionsTest, OneMoreBringsAFurtherGain) {
@@ -114,7 +115,7 @@ TEST_F(MissionsTest, OneMoreBringsAFurtherGain) {
   }
   const MissionRow* mission = nullptr;
   for (int i = 0; i < 7 && !Running(); ++i, Ask("s_mercenary_mission_refresh", {})) {
-    for (const auto& [place, id] : Table(MercenaryMgr().m_MissionOpenInfos)) {
+    for (const auto& [place, id] : Table(missions().GetOpen())) {
       mission = &MissionRow::kTable.At(id);
       Table sent;
       for (const auto& each : mission->Choose(free)) sent.Push(each.id);
@@ -162,8 +163,8 @@ TEST_F(MissionsTest, OnlyThoseGoWhoAreAskedForAndFree) {
 
 TEST_F(MissionsTest, TheOfferCanBeRefreshedSixTimesADay) {
   for (int i = 0; i < 7; ++i) Ask("s_mercenary_mission_refresh", {});
-  EXPECT_EQ(MercenaryMgr().m_MissionRefreshTimes, 6);
-  EXPECT_EQ(MercenaryMgr().m_MissionOpenInfos.Count(), 4);
+  EXPECT_EQ(missions().GetRefreshTimes(), 6);
+  EXPECT_EQ(missions().GetOpen().Count(), 4);
   EXPECT_TRUE(Shows("今天的刷新次数已用完"));
 }
 
@@ -174,10 +175,10 @@ TEST_F(MissionsTest, ADoubleTapRefreshesTheOfferOnce) {
   Tap(kRefresh);
   Tap(kRefresh);
   Seconds(0.5);
-  EXPECT_EQ(MercenaryMgr().m_MissionRefreshTimes, 1);
+  EXPECT_EQ(missions().GetRefreshTimes(), 1);
   Tap(kRefresh);
   Seconds(0.5);
-  EXPECT_EQ(MercenaryMgr().m_MissionRefreshTimes, 2);
+  EXPECT_EQ(missions().GetRefreshTimes(), 2);
 }
 
 // Mission 37 takes 小满 and another attacker, as which she would do as well.
@@ -192,6 +193,61 @@ TEST_F(MissionsTest, SomebodyWhomOnlyOneCanReplaceIsKeptForHisPart) {
   };
   EXPECT_THAT(choose({kNamed, kHealer, kOther}), testing::ElementsAre(kOther, kNamed));
   EXPECT_THAT(choose({kNamed, kNamed, kHealer}), IsEmpty());
+}
+
+// What is kept of the server's messages.
+class MissionRecordTest : public GameTest {
+ protected:
+  static Table Mission(int Pid, int Status, const Table& sent = {}) {
+    return {{"Pid", Pid}, {"Status", Status}, {"Mid", sent}};
+  }
+};
+
+TEST_F(MissionRecordTest, MissionsKeepTheHerosOwnCompanionsAway) {
+  const Table sent =
+      Table::List({Table{{"Type", 1}, {"Mid", 11}}, Table{{"Type", 2}, {"Mid", 12}}});
+  missions().UpdateMissionInfos(Table::List({Mission(1, 0, sent), Mission(2, 0), Mission(9, 3)}));
+  EXPECT_EQ(table::size(missions().GetMissionInfos()), 2u);
+  EXPECT_TRUE(missions().CheckMissionMercenary(11));
+  EXPECT_FALSE(missions().CheckMissionMercenary(12));
+  EXPECT_FALSE(missions().HasFinishTask());
+
+  missions().UpdateMissionInfos(Table::List({Mission(1, 3), Mission(2, 1)}));
+  EXPECT_FALSE(missions().CheckMissionMercenary(11));
+  EXPECT_TRUE(missions().HasFinishTask());
+  EXPECT_EQ(missions().DelMissionInfo(2)["Status"], 1);
+  EXPECT_FALSE(missions().DelMissionInfo(2));
+}
+
+TEST_F(MissionRecordTest, AnAcceptedMissionLeavesTheOpenListOnceFromTheEnd) {
+  missions().UpdateMissionOpenInfos(Table::List({5, 6, 5, 7}), 2);
+  missions().DelMissionOpenInfo(5);
+  missions().DelMissionOpenInfo(9);
+  EXPECT_EQ(table::join(missions().GetOpen(), " "), "5 6 7");
+}
+
+TEST_F(MissionRecordTest, AnOfferIsFoundByItsPlayerAndItsCompanion) {
+  const Table offers = Table::List({Table{{"Uid", 8}, {"Id", 11}}, Table{{"Uid", 9}, {"Id", 12}}});
+  serverMessages().Handle("c_mercneary_mission_rent_list", {offers});
+  EXPECT_EQ(missions().GetMissionLoanMerIdBy(9, 12), offers[2]);
+  EXPECT_FALSE(missions().GetMissionLoanMerIdBy(8, 12));
+}
+
+TEST_F(MissionRecordTest, LogoutLeavesNothingToTheNextAccount) {
+  missions().UpdateMissionInfos(Table::List({Mission(1, 1)}));
+  missions().UpdateMissionOpenInfos(Table::List({5}), 2);
+  const Table offers = Table::List({Table{{"Uid", 8}, {"Id", 11}}});
+  serverMessages().Handle("c_mercneary_mission_rent_list", {offers});
+  serverMessages().Handle("c_my_rent_list", {offers});
+  EXPECT_TRUE(missions().IsAway(11));
+
+  ClearClientData();
+  EXPECT_EQ(missions().GetRefreshTimes(), 0);
+  EXPECT_FALSE(missions().IsAway(11));
+  for (const Table& kept :
+       {missions().GetMissionInfos().AsTable(), missions().GetOpen(), missions().GetOffers()}) {
+    EXPECT_TRUE(kept.Empty());
+  }
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "feature/badge.h"
 #include "feature/raisingFixture.h"
 #include "record/item/itemData.h"
+#include "sim/practice/measures.h"
 
 namespace {
 
@@ -142,6 +143,9 @@ TEST_F(OrnamentsTest, AWashedLineCanBeTakenBackOnce) {
     Ask("s_ornament_wash", {ring, 2});
     washed = LinesOn(ring);
   }
+  const auto times =
+      MeasureOf(*practiceServer().Find(UserMgr().HEROUID), "GetCount", "OrnamentWash");
+  EXPECT_EQ(Held(kArmsPoints), 100 - times * OrnamentRules::kTable->Wash.Amount);
   EXPECT_EQ(washed[0], before[0]);
   EXPECT_EQ(washed[2], before[2]);
   AskTwice("s_ornament_revert", {ring});

@@ -252,7 +252,7 @@ TEST_F(RewardsTest, AQuestAndAGuildCountAndWhatIsOutOfReachIsNotListed) {
   EXPECT_FALSE(Shows("领取"));
   EXPECT_TRUE(Shows("通关精英1-5"));
   EXPECT_FALSE(Shows("通关主线1-9"));  // there is no such stage
-  EXPECT_FALSE(Shows("完成21个主线任务"));
+  EXPECT_TRUE(Shows("完成21个主线任务"));
   uiMgr().CloseAllUi();
   for_caller().Send("s_task_accept", {10000});
   for_caller().Send("s_task_chat", {10000, 1014});

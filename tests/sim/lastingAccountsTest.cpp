@@ -219,6 +219,7 @@ class LastingAccountsTest : public testing::Test {
              {"s_guild_pvp_fight_end",
               {90041, 0, 1, Table::List({Table{{"LeftHp", 40}, {"MerId", 35012}}})}},
              {"s_leave_chapterstage", {90041}},
+             {"s_enter_main_city", {10002}},
              {"s_store_buy", {101, 1}},
              {"s_honor_active", {2}},
              {"s_chapterstage_Reward", {101, 1}},
@@ -405,6 +406,24 @@ TEST_F(LastingAccountsTest, NeighboursKeepCompanyToWhoPlaysAlone) {
   EXPECT_EQ(friendsAndMates(), std::pair(1L, 2L));
   EXPECT_EQ(GuildOf(me)->info.ChairmanUid, alone.uid);
   EXPECT_THAT(program.errors, IsEmpty());
+}
+
+TEST_F(LastingAccountsTest, SomeTimeAfterAWonFightANeighboursLuckIsTold) {
+  Program program(data);
+  Guest alone(program, "veteran");
+  const auto winOne = [&] {
+    alone.said.clear();
+    alone.Ask("s_start_chapterstage", {101, 0});
+    alone.Ask("s_finish_stage", {101, 60, 3});
+    alone.Ask("s_leave_chapterstage", {101});
+    program.Seconds(12);
+    alone.Ask("s_ping");
+    return std::ranges::count_if(
+        alone.said, [](const std::string& line) { return line.find("招募到") != line.npos; });
+  };
+  const int neighbours = PracticeServer::Cfg()["Neighbours"_n].AsTable().Count();
+  for (int i = 0; i < neighbours; ++i) EXPECT_GT(winOne(), 0);
+  EXPECT_EQ(winOne(), 0) << "each is lucky once a day";
 }
 
 TEST_F(LastingAccountsTest, WhatAGuildBuildsIsPaidOnceAndReadyTheNextTime) {

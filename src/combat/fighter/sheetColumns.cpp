@@ -165,7 +165,7 @@ struct PartColumns {
     in.CheckAs<Name>({"Name", "DeadEffPos", "NormalModel", "DeadModel", "DeadHideModel"});
     in.CheckAs<bool>({"WeakFlag", "NeedGhostView"});
     in.CheckAs<int>({"BoxId"});
-    in.CheckAs<double>({"PartHp", "DeadSubHp", "PartMeleeDefRate", "PartRangeDefRate",
+    in.CheckAs<double>({"PartHp", "PartHpMtp", "DeadSubHp", "PartMeleeDefRate", "PartRangeDefRate",
                         "PartFireDefRate", "PartThunderDefRate", "PartDodgeRate",
                         "PartPierceDefMtp", "PartMeleeBreakDefMtp", "PartMeleeCutDefMtp",
                         "PartFireDefMtp", "PartIceDefMtp", "PartDodgeMtp"});

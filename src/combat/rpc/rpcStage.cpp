@@ -233,7 +233,6 @@ void c_change_shape_id(int Id) {
   record->SetUseMid(Id);
   if (clsPlayer* const player = AsPlayer(HeroFighter())) player->ChangeCharacter(Id);
   EventMgr().DispatchEvent("MERCENARY_FIGHT"_n);
-  UserMgr().DispatchEvent("CaptainChanged"_n);
 }
 
 void c_hero_object_after_create(const Value& Uid, int StageId) {

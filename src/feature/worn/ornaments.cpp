@@ -20,6 +20,8 @@
 #include "feature/item/compoundRow.h"
 #include "feature/item/itemFrames.h"
 #include "feature/item/itemIcon.h"
+#include "feature/worn/machine.h"
+#include "feature/worn/machineRows.h"
 #include "feature/worn/ornamentRows.h"
 #include "feature/worn/smithy.h"
 #include "feature/worn/wornView.h"
@@ -28,6 +30,7 @@
 #include "record/item/itemData.h"
 #include "record/messageMgr.h"
 #include "record/userMgr.h"
+#include "screen/view/services.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/fontStyle.h"
 
@@ -198,10 +201,16 @@ class FactoryView : public WornView {
                         piece == worn.end() ? "空" : "+" + std::to_string(PlusOf(*piece->second)),
                         better.contains(series)});
     }
+    if (Client::Current().Get<FuncOpenService>().IsFuncOpen("神机")) {
+      groups.push_back({kMachinePlace, "神机", StateOfMachine(), false});
+    }
     return groups;
   }
 
-  void ShowPage() override { ShowFrame(SetPart("Page"_n, "factory/place")); }
+  void ShowPage() override {
+    if (m_Group == kMachinePlace) return ShowMachine(SetPart("Page"_n, "factory/machine"));
+    ShowFrame(SetPart("Page"_n, "factory/place"));
+  }
 
   void ShowFrame(clsCompBaseUI& page) override {
     const Bag::Items pieces = PiecesFor(m_Group);

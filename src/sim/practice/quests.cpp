@@ -269,8 +269,8 @@ void Finish(Account& me, Quest& quest) {
   }
   me.server.Raise(me, QuestDone{row.id});
   GiveWon(me, rewards);
-  if (isStep) me.server.Raise(me, DeedDone{"环任务一环", 1});
-  if (isRing) me.server.Raise(me, DeedDone{"环任务", 1});
+  if (isStep) me.server.Raise(me, DeedDone{"环任务一环"_deed, 1});
+  if (isRing) me.server.Raise(me, DeedDone{"环任务"_deed, 1});
   if (!row.Liveness) return;
   book.liveness += row.Liveness;
   book.weekLiveness += row.Liveness;
@@ -376,9 +376,9 @@ void AnswerQuests(PracticeServer& server) {
     s_liveness_getliveness(me);
   });
   server.On<StageWon>(
-      [](Account& me, const StageWon& won) { CountForQuests(me, "通关", won.stage.id); });
+      [](Account& me, const StageWon& won) { CountForQuests(me, "通关"_deed, won.stage.id); });
   server.On<StageSwept>([](Account& me, const StageSwept& swept) {
-    CountForQuests(me, "通关", swept.stage.id, swept.times);
+    CountForQuests(me, "通关"_deed, swept.stage.id, swept.times);
   });
   server.On<LevelRose>([](Account& me, const LevelRose&) {
     OfferMain(me);

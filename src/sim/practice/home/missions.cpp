@@ -207,7 +207,7 @@ void s_mercenary_mission_finish(Account& me, int Pid) {
   const bool isLucky = host().time.Random(1, 100) <= mission.ConditonRate * 100;
   if (isLucky && mission.Earns(sent)) won.push_back(mission.Earning);
   GiveWon(me, won);
-  CountForQuests(me, "赏金猎人");
+  CountForQuests(me, "赏金猎人"_deed);
   me.Send("c_mercenary_mission_finish"_n, {Pid, 1, ListRewards(won)});
 }
 

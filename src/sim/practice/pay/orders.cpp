@@ -126,7 +126,7 @@ void Deliver(Account& me, const PayGoods& goods, double gold) {
   }
   RaiseVipLevel(me, WalletOf(me).paid * PayGoods::kGoldPerYuan);
   me.server.Raise(me, Paid{goods});
-  me.server.Raise(me, DeedDone{"充值", 1});
+  me.server.Raise(me, DeedDone{"充值"_deed, 1});
 }
 
 // One that is known already has been delivered.

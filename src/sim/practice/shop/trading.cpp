@@ -93,19 +93,19 @@ TradeOffers& OffersOfResidents(PracticeServer& server) {
 }
 
 double EveningAfter(double time) {
-  constexpr int kTheyComeAt = 20;
   std::tm evening = host().time.Local(static_cast<std::int64_t>(time));
-  evening.tm_mday += evening.tm_hour >= kTheyComeAt;
-  evening.tm_hour = kTheyComeAt;
+  evening.tm_mday += evening.tm_hour >= TradingRules::kTheyComeAt;
+  evening.tm_hour = TradingRules::kTheyComeAt;
   evening.tm_min = evening.tm_sec = 0;
   return static_cast<double>(host().time.FromLocal(evening));
 }
 
 bool IsTakenByResidents(Stall& stall, const TradeOffer& offer) {
-  constexpr int kMostInAll = 3, kMostOfOne = 5;
+  constexpr int kMostInAll = 3;
   const double evening = EveningAfter(offer.end - TradingRules::kLasts);
   const double most = TradingRules::kTable->TheyPayFor(ItemRow::kTable.At(offer.item));
-  if (evening > PracticeServer::Now() || offer.count > kMostOfOne || offer.price > most) {
+  if (evening > PracticeServer::Now() || offer.count > TradingRules::kTheyBuy ||
+      offer.price > most) {
     return false;
   }
   const int day = TimeMgr().GameDay(evening);

@@ -101,6 +101,7 @@ void s_ornament_wash(Account& me, double Uid, int Index) {
   const auto placeOf = [](const Value& line) {
     return Rules().PlaceOf(line["key"_n].AsKnownName());
   };
+  me.server.Raise(me, DeedDone{"OrnamentWash"_deed, 1});
   me.Send("c_ornament_wash"_n, {Uid, placeOf(before[Index]), placeOf(now[Index]), Index});
 }
 

@@ -30,10 +30,10 @@ bool RaiseWeapon(Account& me, const Value& Id, bool isTier) {
   SetOf(me, companion, "WeaponEnhanceLv"_n, level + 1);
   SetOf(me, companion, "WeaponAdvancedLv"_n, TierOfWeapon(level + 1));
   TellGear(me);
-  CountForQuests(me, "武器升级", Id.Int());
+  CountForQuests(me, "武器升级"_deed, Id.Int());
   for (const Reward& part : step.price) {
     if (part.item.Int() != kStone) continue;
-    me.server.Raise(me, DeedDone{"强化石消耗", static_cast<int>(part.Amount)});
+    me.server.Raise(me, DeedDone{"强化石消耗"_deed, static_cast<int>(part.Amount)});
   }
   return true;
 }
@@ -86,7 +86,7 @@ void s_rune_oper(Account& me, double Uid, int Type, int Id, int Index) {
     changed.push_back(rune);
   }
   TellStacks(me, changed);
-  if (rune) CountForQuests(me, "符文镶嵌", Id);
+  if (rune) CountForQuests(me, "符文镶嵌"_deed, Id);
   TellRunes(me);
   TellGear(me);
   me.Send("c_rune_oper"_n, {Uid, Type, Id, Index});
@@ -112,8 +112,8 @@ void s_rune_enchance(Account& me, double Uid, const std::vector<double>& FeedUid
   grown.Exp = level < kMostOfRune ? exp : 0;
   TellStacks(me, {&grown});
   TellGear(me);
-  CountForQuests(me, "符文喂养", kind);
-  me.server.Raise(me, DeedDone{"符文经验", static_cast<int>(brought)});
+  CountForQuests(me, "符文喂养"_deed, kind);
+  me.server.Raise(me, DeedDone{"符文经验"_deed, static_cast<int>(brought)});
   Table eaten;
   for (const double food : FeedUids) eaten.Push(food);
   me.Send("c_rune_enchance"_n, {Uid, eaten});
