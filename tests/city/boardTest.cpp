@@ -108,6 +108,21 @@ TEST_F(BoardTest, ALostFightIsToldAndTheWayGoesOn) {
   EXPECT_EQ(Progress(), 5);
 }
 
+TEST_F(BoardTest, WhoLogsOutInAFightHasLostItAndPays) {
+  OpenBoxes(3);
+  Explore();
+  ASSERT_TRUE(Has("挑战"));
+  const double money = UserMgr().Hero()->GetMoney();
+  Tap("挑战");
+  ASSERT_TRUE(Until([] { return sceneMgr().IsCombatScene() && global().Hero; }));
+  Seconds(3);
+  serverMessages().Handle("c_close_connection", {"已注销"});
+  Seconds(1);
+  LogIn("veteran");
+  EXPECT_EQ(UserMgr().Hero()->GetMoney(), money - 2000);
+  EXPECT_TRUE(Has("探险中落败，损失2000金币"));
+}
+
 TEST_F(BoardTest, AnOpponentWhomNobodyHasSeenIsStillThere) {
   OpenBoxes(3);
   Explore();

@@ -3,7 +3,6 @@
 #include "combat/battle/stage/leave.h"
 #include "combat/fighter/fighter.h"
 #include "combat/fighter/roster.h"
-#include "feature/worn/gearRows.h"
 #include "link/loginEnterView.h"
 #include "record/item/bag.h"
 #include "record/item/itemData.h"
@@ -142,7 +141,7 @@ TEST_F(ArenaOfTwoTest, WhoseRankHasChangedHandsIsNotFought) {
 }
 
 TEST_F(ArenaOfTwoTest, AnOpponentFightsWithTheLegendsThatHeWears) {
-  constexpr int kOrange = 20114;
+  constexpr int kOrange = 20114, kMark = 913;  // of who leads there
   LogInBoth();
   const auto ask = [this](Name request, const Args& fields) {
     On(mate, [&] { for_caller().Send(request, fields); });
@@ -166,7 +165,7 @@ TEST_F(ArenaOfTwoTest, AnOpponentFightsWithTheLegendsThatHeWears) {
       roster().FindIf([](const clsBaseFighter& one) { return one.IsArenaPlayer(); });
   ASSERT_TRUE(foe);
   EXPECT_EQ(foe->GetName(), "老兵");
-  EXPECT_TRUE(foe->HasBuff(LegendRow::Of(foe->GetId()).front()->Effect.Int()));
+  EXPECT_TRUE(foe->HasBuff(kMark));
 }
 
 TEST_F(ArenaTest, ADefeatMovesNobodyAndItsPrizeWaits) {

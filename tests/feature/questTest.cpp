@@ -219,32 +219,6 @@ TEST_F(QuestTest, AWayThroughAnotherCityIsWalkedToItsEnd) {
   EXPECT_TRUE(Until([this] { return Shows("赶走闯进校场的斥候"); }));
 }
 
-// By the quest there, and back for a stage that only the first city offers.
-TEST_F(QuestTest, AWayThroughAnotherCityIsWalkedToItsEnd) {
-  const auto isIn = [this](int city) {
-    return Until([=] { return Cur3DScene() && Cur3DScene()->GetId() == city; }) &&
-           Until([] { return !loading().IsLoading(); });
-  };
-  std::string roles = *client.host.files.Read("script/setting/shared/roles.cfg");
-  Write("shared/roles", roles.replace(roles.find("10014"), 5, "11007"));
-  LogIn();
-  ASSERT_TRUE(Becomes(11007, TASK_STATUS_ACC));
-  TaskMgr().AccTask(11007);
-  ASSERT_TRUE(Becomes(11007, TASK_STATUS_HAS));
-  TaskMgr().TaskGuide();
-  EXPECT_TRUE(Shows("关城守将在烽关"));
-  TapThrough({"前 往"});
-  ASSERT_TRUE(isIn(10002));
-  TapThrough({"继续", "告辞"});
-  EXPECT_TRUE(Becomes(11007, TASK_STATUS_SUB));
-
-  ShowStage(98);
-  EXPECT_TRUE(Shows("晨星校场在晨星镇"));
-  TapThrough({"前 往"});
-  ASSERT_TRUE(isIn(10001));
-  EXPECT_TRUE(Until([this] { return Shows("赶走闯进校场的斥候"); }));
-}
-
 TEST_F(QuestTest, AChapterCountsThatHasBeenSeenBefore) {
   LogIn();
   SeeTheStory();

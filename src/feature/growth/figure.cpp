@@ -29,7 +29,9 @@ class Figures : public Module {
     shown = wanted;
     resMgr().CreateModelTextureComp(
         key, MercenarySheetRow::kTable.At(companion).fields["ShapeId"_n], picture,
-        {.IsFull = true, .NeedFaceTo = true, .ModelAttaches = ToTable(worn)});
+        {.IsFull = true,
+         .NeedFaceTo = true,
+         .ModelAttaches = worn.empty() ? Value() : ToTable(worn)});
   }
 
  private:

@@ -8,6 +8,6 @@ class Value;
 // another. He wears these attachments, as the server tells them.
 void ShowFigure(const clsCompBaseUI& view, int companion, const Value& worn);
 
-constexpr double kStranger = 110;  // how opaque the face is of who has not joined yet
+constexpr double kStranger = 150;  // how opaque the face is of who has not joined yet
 
 void AddFigures(Client& client);
