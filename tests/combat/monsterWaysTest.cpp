@@ -1,3 +1,4 @@
+#include <cmath>
 #include <forward_list>
 #include <set>
 
@@ -149,7 +150,7 @@ TEST_F(MonsterWaysTest, ASecretKeyMakesMonstersStrongerAndBringsAffixes) {
   const double plain = Spawn(kMelee, {0, 900}).GetMaxHp();
   client.Provide<TeamService>(room);
   clsMonster& monster = Spawn();
-  EXPECT_EQ(monster.GetHp(), plain * 1.8);
+  EXPECT_EQ(monster.GetHp(), std::floor(plain * 1.8));
 
   global().IsSyncControl = true;
   monster.DoDead();

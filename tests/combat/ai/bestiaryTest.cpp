@@ -305,6 +305,6 @@ TEST_P(BossStageTest, WhoStandsStillBeforeTheBossFallsEvenWithACompanion) {
   EXPECT_EQ(BestiaryTest::Count(boss), 1);
 }
 
-INSTANTIATE_TEST_SUITE_P(Package, BossStageTest, testing::Values(104, 106, 107));
+INSTANTIATE_TEST_SUITE_P(Package, BossStageTest, testing::Values(104, 105, 106, 107));
 
 }  // namespace

@@ -409,6 +409,13 @@ TEST_F(CompanionAiTest, ACompanionFollowsItsPlayerAndJoinsTheFight) {
   EXPECT_TRUE(Reaches(companion, Phase::Using));
 }
 
+TEST_F(CompanionAiTest, AFollowerStrikesWithAPartOfItsAttackAndHealsWithAllOfIt) {
+  const clsMercenary& companion = BeginWithCompanion();
+  const double whole = UserMgr().Hero()->FindMercenary(35011)->GetByName("Atk"_n).Number();
+  EXPECT_LT(companion.GetAtk(), whole / 2);
+  EXPECT_NEAR(companion.GetAtk() * (1 + companion.GetTreatEff()), whole, whole / 100);
+}
+
 TEST_F(CompanionAiTest, ItSetsOutWhileItsPlayerIsStillRunning) {
   clsMercenary& companion = BeginWithCompanion();
   Frames(30);

@@ -1,3 +1,5 @@
+#include <cmath>
+
 #include "base/global.h"
 #include "base/messages.h"
 #include "combat/buff/buffFixture.h"
@@ -85,7 +87,7 @@ TEST_F(BuffMgrTest, AnAddAnewCostsNoneOfTheHealthThatItRaises) {
   Add(monster, 1);
   monster.SetHp(monster.GetMaxHp());
   Add(monster, 1);
-  EXPECT_EQ(monster.GetHp(), 1.5 * plain);
+  EXPECT_EQ(monster.GetHp(), std::floor(1.5 * plain));
   Del(monster, 1);
   EXPECT_EQ(monster.GetHp(), plain);
 }
