@@ -85,23 +85,23 @@ class GuildBossTest : public PracticeTest {
 
 TEST_F(GuildBossTest, WhatTwoMembersTakeOffItAtOnceOrInTurnAddsUp) {
   const double before = Tokens(), most = Begin(*this);
-  End(*this, 100'000);
+  End(*this, 50'000);
   EXPECT_TRUE(SceneUnitMgr().GetNoticeUnitByKey("NOTICEKEY_GUILD_BOSS").Alive());
-  EXPECT_EQ(Tokens() - before, ShareOf(100'000));
+  EXPECT_EQ(Tokens() - before, ShareOf(50'000));
   EXPECT_TRUE(TaskMgr().CheckAllTaskStatus(30014, TASK_STATUS_SUB));
 
-  EXPECT_EQ(Begin(*this), most - 100'000);
-  EXPECT_LE(Begin(*other), most - 100'000);  // it is being fought
-  End(*other, 120'000);
-  End(*this, 50'000);
+  EXPECT_EQ(Begin(*this), most - 50'000);
+  EXPECT_LE(Begin(*other), most - 50'000);  // it is being fought
+  End(*other, 60'000);
+  End(*this, 25'000);
   ShowGuildAdventureView({2});
   Both(1);
   const Lines texts = Texts();
   const auto placeOf = [&](const char* text) { return std::ranges::find(texts, text); };
-  EXPECT_LT(placeOf("150000"), placeOf("120000"));
-  EXPECT_NE(placeOf("120000"), texts.end());
-  EXPECT_EQ(guildBoss().GetBossHp(), most - 270'000);
-  EXPECT_EQ(Begin(*other), most - 270'000);
+  EXPECT_LT(placeOf("75000"), placeOf("60000"));
+  EXPECT_NE(placeOf("60000"), texts.end());
+  EXPECT_EQ(guildBoss().GetBossHp(), most - 135'000);
+  EXPECT_EQ(Begin(*other), most - 135'000);
 }
 
 TEST_F(GuildBossTest, NobodyGoesOnWithOneThatTwoHaveFelledTogether) {
