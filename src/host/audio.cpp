@@ -31,6 +31,11 @@ int Audio::Start(Sound sound, const Source& source) {
   return m_LastId;
 }
 
+void Audio::Prepare(Name event) {
+  if (m_Sources.Find(event)) return;
+  if (const Name file = SourceOf(event).file; !file.Empty()) m_Prepared.push_back(file);
+}
+
 const Audio::Source& Audio::SourceOf(Name event) {
   if (const Source* known = m_Sources.Find(event)) return *known;
   const std::string path = "sounds/" + event.Str();

@@ -55,7 +55,10 @@ class Audio {
 
   Audio(App& app, Time& time, Files& files) : m_App(app), m_Time(time), m_Files(files) {}
 
-  void Preload(Name /*bank*/) {}  // the files are read when they are first heard
+  void Preload(Name /*bank*/) {}  // has nothing to read: each event has a file of its own
+  // Reads the file of an event that will soon be heard, and lists it for the window to decode.
+  void Prepare(Name event);
+  const std::vector<Name>& Prepared() const { return m_Prepared; }
   void SetListener(const Vec3& position) { m_Listener = position; }
   const Vec3& Listener() const { return m_Listener; }
 
@@ -113,6 +116,7 @@ class Audio {
   Files& m_Files;
   Vec3 m_Listener;
   NameMap<Source> m_Sources;  // by event
+  std::vector<Name> m_Prepared;
   PoolVector<Sound> m_Sounds;
   PoolVector<Closure<void()>> m_Ended;
   std::vector<Video> m_Videos;

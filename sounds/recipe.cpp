@@ -1,0 +1,30 @@
+#include "recipe.h"
+
+#include <algorithm>
+
+#include "base/row/rowReader.h"
+
+void Recipe::Read(RowReader& in) {
+  std::pair<double, double> Hall{hall.level, hall.seconds};
+  FIELDS(in, Music, Hall, Loud, Swells, IsDeep, Unlike);
+  hall = {Hall.first, Hall.second};
+  in.Rest(tones);
+}
+
+Sound Recipe::Make(int seed, const std::string& soundFont) const {
+  Dice dice(seed);
+  Sound sound;
+  if (IsLoop()) {
+    sound = Music.Play(soundFont, dice);
+  } else {
+    double ms = 0;
+    for (const Tone& tone : tones) ms = std::max(ms, tone.EndMs());
+    sound = {Samples(Frames(ms) + 1)};
+    for (const Tone& tone : tones) tone.Play(sound[0], dice);
+  }
+  AddHall(sound, hall, IsLoop());
+  CutRumble(sound, IsLoop());
+  Level(sound, Loud, IsLoop());
+  if (!IsLoop()) Trim(sound);
+  return sound;
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "finish.h"
+#include "piece.h"
+#include "tone.h"
+
+// A row of sounds/*.cfg: a sound, whose tones are the entries without a name, or a loop of music.
+struct Recipe {
+  void Read(RowReader& in);
+  Sound Make(int seed, const std::string& soundFont) const;
+  bool IsLoop() const { return !Music.Parts.empty(); }
+
+  std::vector<Tone> tones;
+  Piece Music;
+  Hall hall;          // Hall = { dB, seconds }
+  double Loud = -18;  // LUFS, as Loudness tells them
+
+  // On purpose, so that tools/sounds does not call it a fault.
+  bool Swells = false;  // it begins late
+  bool IsDeep = false;  // a phone gives less of it
+  // Those that name the same have to be easy to tell apart.
+  std::string Unlike;
+};
