@@ -43,7 +43,7 @@ class Ring {
   std::pair<bool, double> Fight(int one, int other) {
     const Client::Scope scope(m_Host.client);
     const StageRow& row = StageRow::kTable.At(111);
-    Caller &host = *practiceServer().Find("旅人"), &guest = *practiceServer().Find("老兵");
+    Account &host = *practiceServer().Find("旅人"), &guest = *practiceServer().Find("老兵");
     const auto stage = practiceServer().OpenStageOf<DuelStage>(row);
     stage->Expect(host.role, {one});
     stage->Expect(guest.role, {other});

@@ -210,7 +210,7 @@ class Month {
     for (const ItemStack& stack : StacksOf(Me())) all[stack.ItemId] += stack.Amount;
     return all;
   }
-  Caller& Me() { return practiceServer().Accounts().at("month"); }
+  Account& Me() { return practiceServer().Accounts().at("month"); }
   Amounts gained;
 
  private:

@@ -24,6 +24,7 @@
 #include "screen/scene/sceneMgr.h"
 #include "screen/view/settingDataMgr.h"
 #include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 #include "sim/practiceServer.h"
 
 namespace {
@@ -72,7 +73,7 @@ void Game::Enter() {
   sceneMgr().Offer<clsExplorePlayScene>("ExplorePlayScene");
   sceneMgr().Offer<clsMiniScene>("MiniScene");
   OfferViews();
-  uiMgr().ShowLoginEnterView();
+  ShowLoginEnterView();
   settingDataMgr().Init();
   host().render.fadeIn = false;
 

@@ -9,6 +9,7 @@
 #include "screen/scene/mapResRow.h"
 #include "screen/scene/services.h"
 #include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 #include "screen/widget/resMgr.h"
 #include "world/object/objWalk.h"
 #include "world/overhead/services.h"
@@ -111,14 +112,14 @@ void ShowTown(clsCompBaseUI& view) {
   view.CreateTimer("Follow"_n, kStep, true,
                    [map = TownMap(&view.Comp("MapNode"_n), kWidth)]() mutable { map.Follow(); });
   view.OnClick("GateBtn"_n, [] {
-    uiMgr().ReleaseRadarView();
+    ReleaseRadarView();
     npcTalk().MoveToStagePoint();
   });
   view.Follow(EventMgr(), {"TASK_INFO_UPDATE"_n}, [&view] {
     view.FillList("List"_n, "common/tab", PeopleOfTown(),
                   [](clsCompBaseUI& row, const Value& person) {
                     row.OnClick("Btn"_n, [id = person["Id"_n].Int()] {
-                      uiMgr().ReleaseRadarView();
+                      ReleaseRadarView();
                       npcTalk().Talk2Npc(id, true);
                     });
                   });

@@ -8,8 +8,8 @@
 #include "feature/funcOpenRow.h"
 #include "feature/growth/companionBadges.h"
 #include "feature/growth/fashionRows.h"
-#include "feature/growth/growth.h"
 #include "feature/shop/fashionHouse.h"
+#include "feature/worn/relics.h"
 #include "screen/view/services.h"
 #include "screen/widget/resRows.h"
 #include "world/overhead/widgets.h"
@@ -21,7 +21,7 @@ void clsMainMenuFactory::OnCreate() {
   Follow({"CanSweepEquipNum"_n}, [this] { CallAttention(); });
   Follow({"IntegralPoint"_n, "c_fashion_house_info"_n}, [this] { RefreshDiscount(); });
   Follow({"IntegralPoint"_n, "c_lottery_gene_data"_n}, [this] {
-    const double percent = growth().GetDrawDiscount();
+    const double percent = relics().GetDrawDiscount();
     UpdateGeneButtonStatus(percent < 100, percent);
   });
 }

@@ -23,6 +23,7 @@
 #include "screen/view/sceneUnitMgr.h"
 #include "screen/view/services.h"
 #include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 
 namespace {
 
@@ -97,7 +98,7 @@ void clsMainScene::OnShow(const Args& params) {
 
 void clsMainScene::OnHide() {
   Client::Current().Get<City>().NoteLoops();
-  uiMgr().ReleaseChatMainView();  // which also opens elsewhere
+  ReleaseChatMainView();  // which also opens elsewhere
   networkMgr().RemoveEvent(NetworkMgr::NETEVENT_CONNECTED, kCityKey);
   UserMgr().RemoveEvent(kCityKey);
   SceneUnitMgr().ChangeFightSwitch(false);

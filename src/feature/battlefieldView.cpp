@@ -21,6 +21,7 @@
 #include "record/mercenaryMgr.h"
 #include "record/userMgr.h"
 #include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 #include "screen/widget/compBaseUI.h"
 #include "screen/widget/resMgr.h"
 
@@ -52,7 +53,7 @@ void Battlefield::OfferView() {
                 [this](clsCompBaseUI& view, const Args&) { FillView(view); });
   // The way leads back to it.
   UserMgr().AddEvent("BattlefieldView", {"c_battlefield_matched"}, [](const Raised&) {
-    uiMgr().ReleaseBattlefieldView(true);
+    ReleaseBattlefieldView(true);
     UserMgr().DispatchEvent("NeedShowView"_n, {"BattlefieldView"});
   });
   // Nobody is called away from what he has turned to since.

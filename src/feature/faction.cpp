@@ -23,6 +23,7 @@
 #include "record/sheetRows.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 #include "screen/widget/fontStyle.h"
 
 namespace {
@@ -153,7 +154,7 @@ clsFactionDataMgr::clsFactionDataMgr() {
   on.Install("c_zhenying_fight_have_empty_seat", [this] {
     told.isWait = 0;
     const bool isShown = uiMgr().IsUiShow("FactionSignUpView"_n);
-    if (!isShown && sceneMgr().IsMainScene()) uiMgr().ShowFactionSignUpView();
+    if (!isShown && sceneMgr().IsMainScene()) ShowFactionSignUpView();
   });
   UserHub().AddEvent("clsFactionDataMgr", {"c_zhenying_own_info"}, [](const Raised&) {
     EventMgr().DispatchEvent("EVT_FACTION_WEEK_REWARD_UPDATE"_n);

@@ -1,6 +1,7 @@
 #include "link/networkMgr.h"
 #include "record/sceneLineMgr.h"
 #include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 
 // The list of the city's lines, from which the player goes over to another.
 void AddSceneLines(Client&) {
@@ -14,7 +15,7 @@ void AddSceneLines(Client&) {
                       row.Show("GoBtn"_n, !isHere);
                       row.OnClick("GoBtn"_n, [id] {
                         networkMgr().SendPto("s_change_scene_line"_n, {"c_enter_place"_n},
-                                             {[] { uiMgr().ReleaseScenelineMainView(); }}, {id});
+                                             {[] { ReleaseScenelineMainView(); }}, {id});
                       });
                     });
     });

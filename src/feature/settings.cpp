@@ -2,6 +2,7 @@
 #include "base/messages.h"
 #include "combat/battle/frame/exitFrame.h"
 #include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 
 namespace {
 
@@ -12,7 +13,7 @@ class clsSettingMainView : public clsCompBaseUI {
  public:
   void OnCreate(const Args& /*params*/) override {
     clsCompBaseUI::OnCreate("settings/view", true);
-    m_Panel = NewFrame<clsCombatSystemSettingPanel>([] { uiMgr().ReleaseXSettingMainView(); });
+    m_Panel = NewFrame<clsCombatSystemSettingPanel>([] { ReleaseXSettingMainView(); });
     m_Panel->JoinIn(&Comp("PanelNode"_n));
     Show("LogoutBtn"_n, !extension_sdktools().NeedSdk());  // it has accounts of its own
     OnClick("LogoutBtn"_n, [] { for_maker().Call("c_close_connection"_n, {"已注销"}); });

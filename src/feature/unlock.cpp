@@ -12,6 +12,7 @@
 #include "host/gui/buttons.h"
 #include "screen/view/services.h"
 #include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 #include "screen/widget/compBaseUI.h"
 #include "screen/widget/layoutCheck.h"
 #include "screen/widget/resMgr.h"
@@ -103,7 +104,7 @@ clsFuncOpenDataMgr::clsFuncOpenDataMgr() {
       });
   uiMgr().Offer("FuncOpenView"_n, "main/funcOpenUI", [](clsCompBaseUI& view, const Args& params) {
     const FuncOpenRow* const row = FuncOpenRow::Find(params[0]);
-    if (!row) return uiMgr().ReleaseFuncOpenView();
+    if (!row) return ReleaseFuncOpenView();
     view.FillTexts(Table{{"Name", row->Title()}});
     if (!row->Icon.Empty()) view.Comp("Icon"_n).AddChild(resMgr().CreateButtonPicture(row->Icon));
   });
@@ -133,8 +134,8 @@ void clsFuncOpenDataMgr::NewFuncOpen(const Value& feature, int status) {
 Ref<clsComp2D> clsFuncOpenDataMgr::CheckOpen() {
   if (m_NewOpenFunc.empty()) return {};
   const int id = m_NewOpenFunc.extract(m_NewOpenFunc.begin()).value();
-  uiMgr().ShowFuncOpenView({id});
-  const Ref<clsComp2D> view = uiMgr().GetObjFuncOpenView();
+  ShowFuncOpenView({id});
+  const Ref<clsComp2D> view = GetObjFuncOpenView();
   FuncOpenData.Set(id, kOpen);
   const auto show = [this, id] {
     Update(id);

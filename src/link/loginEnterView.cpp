@@ -16,6 +16,7 @@
 #include "screen/scene/sceneMgr.h"
 #include "screen/view/comp2DPromptMgr.h"
 #include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 #include "screen/widget/longText.h"
 #include "screen/widget/resMgr.h"
 
@@ -149,6 +150,6 @@ void clsLoginEnterView::EnterGame() {
 void ReturnToLogin() {
   uiMgr().DestroyAll();
   sceneMgr().DestroyAll();
-  uiMgr().ShowLoginEnterView();
+  ShowLoginEnterView();
   ClearClientData();
 }

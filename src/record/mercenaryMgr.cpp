@@ -14,11 +14,6 @@ namespace {
 Value Sheet(Name name) { return AttrSheet("MERCENARY_CFG"_n, name); }
 Value FashionLists() { return ALLSETTING("FASHION_CFG"_n)["角色时装列表"_n]; }
 
-Ref<clsMercenaryData> OfHero(const Value& Mid) {
-  const clsUserData* const hero = UserMgr().Hero();
-  return hero ? hero->FindMercenary(Mid) : nullptr;
-}
-
 // The first entry of a table that fits, or nothing.
 template <class Fits>
 Value FindEntry(const Value& table, Fits fits) {
@@ -31,6 +26,11 @@ Value FindEntry(const Value& table, Fits fits) {
 }  // namespace
 
 clsMercenaryMgr& MercenaryMgr() { return Client::Current().Get<clsMercenaryMgr>(); }
+
+Ref<clsMercenaryData> OwnCompanion(const Value& Mid) {
+  const clsUserData* const hero = UserMgr().Hero();
+  return hero ? hero->FindMercenary(Mid) : nullptr;
+}
 
 clsMercenaryMgr::clsMercenaryMgr()
     : RecordMgr({event_AddMercenary, event_DelMercenary, "s_get_mercenary_info"}) {
@@ -103,7 +103,7 @@ int clsMercenaryMgr::GetMercenaryFightNum() const {
 }
 
 void clsMercenaryMgr::UpdateEquip(const Value& Mid, const Table& Items) {
-  const Ref<clsMercenaryData> companion = OfHero(Mid);
+  const Ref<clsMercenaryData> companion = OwnCompanion(Mid);
   if (!companion) return;
   const Value added = FindEntry(Items, [&](const Value& item) {
     return !FindEntry(companion->GetItems(),
@@ -115,13 +115,14 @@ void clsMercenaryMgr::UpdateEquip(const Value& Mid, const Table& Items) {
 }
 
 double clsMercenaryMgr::FetterPercent(const Value& Mid, const Value& SkillId) const {
-  const MercenarySheetRow* const row = OfHero(Mid) ? MercenarySheetRow::kTable.Find(Mid) : nullptr;
+  const MercenarySheetRow* const row =
+      OwnCompanion(Mid) ? MercenarySheetRow::kTable.Find(Mid) : nullptr;
   if (!row) return 0;
   double sum = 0;
   for (const Id<BondRow>& id : row->Fetter) {
     const BondRow* const bond = id.Find();
     const bool isIts = bond && bond->Object == row->id && bond->UniqueSkill == SkillId;
-    if (isIts && bond->Holds(OfHero)) sum += bond->UniqueSkillDamage;
+    if (isIts && bond->Holds(OwnCompanion)) sum += bond->UniqueSkillDamage;
   }
   return sum;
 }

@@ -85,3 +85,4 @@ class clsMercenaryMgr : public RecordMgr<clsMercenaryData> {
 };
 
 clsMercenaryMgr& MercenaryMgr();
+Ref<clsMercenaryData> OwnCompanion(const Value& Mid);  // the hero's; none who has not joined

@@ -151,7 +151,7 @@ void PracticeServer::OnFrame() {
 // slept no longer than the server.
 void PracticeServer::EndSleepingLinks() {
   for (Session& session : m_Sessions) {
-    const Caller* const me = session.account;
+    const Account* const me = session.account;
     if (!me || !me->Shared() || me->Uid() == UserHub().HEROUID) continue;
     if (me->Shared()->Sleeps(ToObjUid(me->Uid()))) session.link.Close();
   }
@@ -238,7 +238,7 @@ void PracticeServer::CheckAnswers(const Table& allpto, const Setting::Complain& 
 void PracticeServer::OnRequest(Session& session, Name request, const Args& fields) {
   using enum Session::State;
   if (session.state >= Over) return;
-  Caller* const me = session.account;
+  Account* const me = session.account;
   if (me && !me->m_HasMissed) me->m_Rise.reset();
   if (me && me->run) {
     me->run->isSeen = true;
@@ -255,14 +255,14 @@ void PracticeServer::OnRequest(Session& session, Name request, const Args& field
   (me && me->Town() ? *me->Town() : City()).Answer(reply, request, fields);
 }
 
-void PracticeServer::Act(Caller& who, Name request, const Args& fields) {
+void PracticeServer::Act(Account& who, Name request, const Args& fields) {
   Session session(host().app);
   session.account = &who;
   m_Answers.Find(request)->run(session, fields);
 }
 
 void PracticeServer::End(Session& session) {
-  if (Caller* const account = std::exchange(session.account, nullptr)) account->GoOffline();
+  if (Account* const account = std::exchange(session.account, nullptr)) account->GoOffline();
   session.state = Session::State::Over;
 }
 
@@ -329,7 +329,7 @@ void PracticeServer::FinishEnter(Session& session) {
   if (!password.IsSet()) {
     return session.Send("c_login_error"_n, {kBadPassword, Text("BadPassword")});
   }
-  Caller& account = m_Accounts[session.name];
+  Account& account = m_Accounts[session.name];
   account.m_Password = password;
   PayForSharedWin(account);  // or it would be lost with the stage
   GiveUpDuel(account);
@@ -371,7 +371,7 @@ void PracticeServer::OpenAccount(const std::string& name) {
   m_Accounts[name].role = MakePlayer(role);
 }
 
-void PracticeServer::Attach(Session& session, Caller& account) {
+void PracticeServer::Attach(Session& session, Account& account) {
   for (Session& other : m_Sessions) {
     if (&other == &session || other.account != &account) continue;
     other.Send("c_close_connection"_n, {Text("Elsewhere")});
@@ -416,7 +416,7 @@ void PracticeServer::Reconnect(Session& session, double PtoCheck, const std::str
       !found->second.m_CheckStr.Matches(proof.substr(0, proof.find('|')))) {
     return session.Send("c_login_needverify"_n, {0});
   }
-  Caller& me = found->second;
+  Account& me = found->second;
   Attach(session, me);
   session.Send("c_reconnect_flag"_n, {1});
   if (!me.m_HasEntered) return;  // its client goes on with the prologue, and enters after that
@@ -437,13 +437,13 @@ void PracticeServer::Reconnect(Session& session, double PtoCheck, const std::str
   TellStage(me, true);
 }
 
-void PracticeServer::TellMissed(Caller& me) {
+void PracticeServer::TellMissed(Account& me) {
   if (me.m_HasMissed) TellAll(me);
 }
 
 // All that a client needs to stand where it was, or else in the city, whatever it knows already.
 void PracticeServer::Play(Session& session) {
-  Caller& me = *session.account;
+  Account& me = *session.account;
   session.state = Session::State::Playing;
   const bool isBack = std::exchange(me.m_HasEntered, true);
   TellAll(me);
@@ -453,12 +453,12 @@ void PracticeServer::Play(Session& session) {
   if (!isBack || std::ranges::none_of(m_WaysBack, leads)) GoBack(me);
 }
 
-void PracticeServer::TellTime(Caller& me) const {
+void PracticeServer::TellTime(Account& me) const {
   me.Send("c_send_time"_n, {"System", 0, Now()});
   me.Send("c_send_time"_n, {"System", -2, OpenTime()});
 }
 
-void PracticeServer::TellAll(Caller& me) {
+void PracticeServer::TellAll(Account& me) {
   me.m_HasMissed = false;
   TellTime(me);
   me.TellLostRise();
@@ -522,7 +522,7 @@ Table PracticeServer::MakePlayer(const Value& role) {
   return City().CreatePlayerByTypeId(Oci["TypeId"_n].Int(), Oci);
 }
 
-Caller* PracticeServer::Find(const Value& UidOrName) {
+Account* PracticeServer::Find(const Value& UidOrName) {
   for (auto& [name, account] : m_Accounts) {
     if (account.Uid() == UidOrName || account.role["Name"_n] == UidOrName) return &account;
   }
@@ -590,7 +590,7 @@ void PracticeServer::WatchDay() {
   }
 }
 
-void PracticeServer::PayForSharedWin(Caller& account) {
+void PracticeServer::PayForSharedWin(Account& account) {
   if (!account.Shared() || account.run->isOver) return;
   const int stars = account.Shared()->StarsOf(ToObjUid(account.Uid()));
   if (stars == 0) return;
@@ -601,7 +601,7 @@ void PracticeServer::PayForSharedWin(Caller& account) {
 }
 
 // One against a player who is not there, which its client has run until it was closed.
-void PracticeServer::GiveUpDuel(Caller& account) {
+void PracticeServer::GiveUpDuel(Account& account) {
   const bool isLeft = account.run && account.run->uid && account.run->isSeen &&
                       !account.run->isOver && account.run->stage->Traits().isArenaLike;
   if (!isLeft) return;
@@ -611,7 +611,7 @@ void PracticeServer::GiveUpDuel(Caller& account) {
 
 // Stages end with this program. Whoever plays here leaves first, and so a duel is won by the other.
 void PracticeServer::GiveUpStage() {
-  Caller* const own = Find(UserHub().HEROUID);
+  Account* const own = Find(UserHub().HEROUID);
   SharedStage* const stage = own ? own->Shared() : nullptr;
   if (!stage) return;
   own->m_Link = nullptr;  // it reads at its next login what comes of that

@@ -25,7 +25,7 @@
 #include "host/link.h"
 #include "host/linkSocket.h"
 #include "link/loginData.h"
-#include "sim/practice/caller.h"
+#include "sim/practice/account.h"
 #include "sim/simScene.h"
 
 struct SceneFile;
@@ -57,7 +57,7 @@ class PracticeServer : public Module {
   // Answers a request of those who play, by a function with a parameter for each field. The table
   // check holds it against the request's row.
   template <class... Fields>
-  void Answer(Name request, void (*answer)(Caller&, Fields...),
+  void Answer(Name request, void (*answer)(Account&, Fields...),
               std::source_location where = std::source_location::current()) {
     Install(request, Session::State::Playing, where, fields::TakenBy<Fields...>(),
             [answer](Session& session, const Args& values) {
@@ -65,32 +65,32 @@ class PracticeServer : public Module {
             });
   }
   // One that answers several requests takes the fields as they come.
-  void Answer(Name request, void (*answer)(Caller&, const Args&),
+  void Answer(Name request, void (*answer)(Account&, const Args&),
               std::source_location where = std::source_location::current()) {
     Install(request, Session::State::Playing, where, {},
             [answer](Session& session, const Args& values) { answer(*session.account, values); });
   }
   // Tells what a client has to know: before it enters its first scene, and after a reconnect.
-  void OnLogin(void (*tell)(Caller&)) { m_LoginSteps.push_back(tell); }
+  void OnLogin(void (*tell)(Account&)) { m_LoginSteps.push_back(tell); }
   // The same, and again with each new day while it plays.
-  void Tells(void (*tell)(Caller&)) {
+  void Tells(void (*tell)(Account&)) {
     OnLogin(tell);
-    State<Listeners<DayBegan>>().push_back([tell](Caller& me, const DayBegan&) { tell(me); });
+    State<Listeners<DayBegan>>().push_back([tell](Account& me, const DayBegan&) { tell(me); });
   }
 
   // Who has lost the link neither in the city nor in a stage: true if this leads him back there.
-  void OnReturn(bool (*leadsBack)(Caller&)) { m_WaysBack.push_back(leadsBack); }
+  void OnReturn(bool (*leadsBack)(Account&)) { m_WaysBack.push_back(leadsBack); }
 
   // The same to a client that has run a stage, and has had a new link meanwhile.
-  void TellMissed(Caller& me);
+  void TellMissed(Account& me);
 
   // What one feature tells the others is a struct: server.Raise(me, StageWon{row, 3}).
   template <class Event>
-  void On(void (*listener)(Caller&, const Event&)) {
+  void On(void (*listener)(Account&, const Event&)) {
     State<Listeners<Event>>().push_back(listener);
   }
   template <class Event>
-  void Raise(Caller& me, const Event& event) {
+  void Raise(Account& me, const Event& event) {
     for (const auto& listener : State<Listeners<Event>>()) listener(me, event);
   }
 
@@ -99,15 +99,15 @@ class PracticeServer : public Module {
   T& State() {
     return m_States.Get<T>();
   }
-  Caller* Find(const Value& UidOrName);  // or none
-  bool IsNameTaken(const Value& name);   // also by those who have not logged in yet
-  std::map<std::string, Caller>& Accounts() { return m_Accounts; }
+  Account* Find(const Value& UidOrName);  // or none
+  bool IsNameTaken(const Value& name);    // also by those who have not logged in yet
+  std::map<std::string, Account>& Accounts() { return m_Accounts; }
   bool KeepsAccounts() const { return m_File.has_value(); }
   // Something in the file cannot be read, and would be gone with the next write.
   void KeepLeftOut();
   void OpenAccount(const std::string& name);
   // The account does what a client of its own would ask for.
-  void Act(Caller& who, Name request, const Args& fields);
+  void Act(Account& who, Name request, const Args& fields);
   int Lines() const { return std::clamp(Cfg()["Lines"_n].Int(), 1, 100); }
   SimScene& City(int line = 1);  // its lines are alike but for their people
   const Table& Visitors();       // players who stand about in them, by uid
@@ -137,7 +137,7 @@ class PracticeServer : public Module {
 
  private:
   template <class Event>
-  using Listeners = std::vector<Closure<void(Caller&, const Event&)>>;
+  using Listeners = std::vector<Closure<void(Account&, const Event&)>>;
 
   struct Session {
     explicit Session(App& app) : link(app, Link::Side::Server) {}
@@ -145,7 +145,7 @@ class PracticeServer : public Module {
 
     Link link;
     enum class State { Connected, Greeted, LoggedIn, Playing, Over, Gone } state = State::Connected;
-    Caller* account = nullptr;
+    Account* account = nullptr;
 
     std::string name;                  // of the account that it asks for
     std::optional<std::string> typed;  // the password, until its turn comes to be checked
@@ -195,10 +195,10 @@ class PracticeServer : public Module {
   void CheckNextPassword();
   void FinishEnter(Session& session);
   void TellLook(Session& session, int ShapeVer);
-  void Attach(Session& session, Caller& account);
+  void Attach(Session& session, Account& account);
   void Play(Session& session);
-  void TellTime(Caller& me) const;
-  void TellAll(Caller& me);
+  void TellTime(Account& me) const;
+  void TellAll(Account& me);
 
   void Save();
   void NeverSave(Name reason);
@@ -208,8 +208,8 @@ class PracticeServer : public Module {
   double NextUids();  // for what a shared stage makes
   void OpenListener();
   void StepSharedStages();
-  static void PayForSharedWin(Caller& account);
-  void GiveUpDuel(Caller& account);
+  static void PayForSharedWin(Account& account);
+  void GiveUpDuel(Account& account);
   void GiveUpStage();
   void WatchClock();
   void WatchDay();
@@ -218,7 +218,7 @@ class PracticeServer : public Module {
   std::optional<WireListener> m_Listener;
   std::optional<KeptFile> m_File;  // none if nothing lasts
   bool m_MaySave = true;
-  bool m_IsFailing = false;                // to write it
+  bool m_IsFailing = false;  // to write it
   enum { kNothing, kToTell, kTold } m_LeftOut = kNothing;
   double m_OpenTime = 0, m_OpenAgain = 0;  // 0 = not yet; none
   double m_ClockAhead = 0;                 // of the frames, as clients have been told
@@ -226,15 +226,15 @@ class PracticeServer : public Module {
   int m_Day = 0;
   std::deque<SimScene> m_City;  // by line
   Table m_Visitors;
-  std::map<std::string, Caller> m_Accounts;
+  std::map<std::string, Account> m_Accounts;
   std::list<Session> m_Sessions;
   std::vector<std::weak_ptr<SharedStage>> m_SharedStages;  // each lasts while a run has it
   int m_StagesOpened = 0;
   KeyedTimers m_Timers;
 
   NameMap<Answering> m_Answers;
-  std::vector<void (*)(Caller&)> m_LoginSteps;
-  std::vector<bool (*)(Caller&)> m_WaysBack;
+  std::vector<void (*)(Account&)> m_LoginSteps;
+  std::vector<bool (*)(Account&)> m_WaysBack;
   States m_States;
 };
 

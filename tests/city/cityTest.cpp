@@ -15,6 +15,7 @@
 #include "record/honorRow.h"
 #include "screen/render/audio.h"
 #include "screen/view/popupMgr.h"
+#include "screen/view/views.h"
 #include "sim/practiceFixture.h"
 #include "support/tuned.h"
 
@@ -124,7 +125,7 @@ TEST_F(CityTest, AFeatureIsAnnouncedAndThenItsButtonShows) {
 TEST_F(CityTest, NoWayLeadsToAClosedFeature) {
   LogIn("newcomer");
   const auto leads = [this] {
-    uiMgr().ShowMethodView();
+    ShowMethodView();
     Seconds(0.5);
     Tap("竞技场");
     Seconds(0.5);
@@ -135,7 +136,7 @@ TEST_F(CityTest, NoWayLeadsToAClosedFeature) {
   Tap("即将开放");
   Seconds(0.5);
   EXPECT_FALSE(Shows("6级开放"));
-  uiMgr().ReleaseMethodView();
+  ReleaseMethodView();
   Tell("c_funcopen_info", {16, 1});
   Tap("知道了");
   Seconds(0.5);
@@ -154,8 +155,8 @@ TEST_F(CityTest, TheMapsLeadToWhoCallsAndToStarsThatAreLeft) {
   }));
   NpcTalkMgr().DestroyNpcTalk();
 
-  uiMgr().ShowRadarView();
-  uiMgr().ShowWorldMapView();
+  ShowRadarView();
+  ShowWorldMapView();
   Seconds(0.5);
   EXPECT_TRUE(Shows("6/15星") && Shows("随主线任务继续"));
   Tap("近郊");
@@ -167,7 +168,7 @@ TEST_F(CityTest, TheMapsLeadToWhoCallsAndToStarsThatAreLeft) {
 
 TEST_F(CityTest, AClosedPlaceTellsItsLevel) {
   LogIn("newcomer");
-  uiMgr().ShowWorldMapView();
+  ShowWorldMapView();
   Seconds(0.5);
   EXPECT_TRUE(Shows("5级开放精英关卡") && Shows("21级开放"));
   Tap("家园");
@@ -317,9 +318,9 @@ TEST_F(CityTest, TheWorldIsTheSameAfterABrokenLink) {
 
 TEST_F(CityTest, AWindowThatIsLeftOpenWaitsInTheCity) {
   LogIn();
-  uiMgr().ShowItemView();
+  ShowItemView();
   const double low = audio().GetBgVolume();
-  uiMgr().ShowChatMainView();
+  ShowChatMainView();
   Seconds(0.5);
   VisitStage([this] {
     EXPECT_EQ(uiMgr().GetCurUi(), nullptr);
@@ -331,7 +332,7 @@ TEST_F(CityTest, AWindowThatIsLeftOpenWaitsInTheCity) {
   EXPECT_EQ(uiMgr().GetCurUiName(), "ItemView"_n);
   EXPECT_EQ(audio().GetBgVolume(), low);
   EXPECT_FALSE(City().Hud()->IsVisible());
-  uiMgr().ReleaseItemView();
+  ReleaseItemView();
   EXPECT_TRUE(City().Hud()->IsVisible());
 }
 

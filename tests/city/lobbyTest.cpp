@@ -1,5 +1,6 @@
 #include "combat/battle/stage/leave.h"
 #include "feature/faction.h"
+#include "screen/view/views.h"
 #include "sim/practiceFixture.h"
 #include "world/object/clsSceneObj.h"
 #include "world/object/ground.h"
@@ -75,7 +76,7 @@ TEST_F(LobbyTest, WhoLosesTheLinkOnTheWayIntoAFightIsBackAndMayFightThatOne) {
 
 TEST_F(LobbyTest, AWeekOfFightsPaysWhenItIsOverOnceByItsRank) {
   EnterAlone();
-  Caller& me = *practiceServer().Find(UserMgr().HEROUID);
+  Account& me = *practiceServer().Find(UserMgr().HEROUID);
   const auto tokensFor = [&](const char* request) {
     const double before = me.Get("HonorMoney");
     for_caller().Send(request);
@@ -93,7 +94,7 @@ TEST_F(LobbyTest, AWeekOfFightsPaysWhenItIsOverOnceByItsRank) {
   Seconds(1);
   LogIn("veteran");
   EXPECT_EQ(UserMgr().Hero()->GetZhenYingUid(), +Mgr::AngelFactionID);
-  uiMgr().ShowFactionMainView();
+  ShowFactionMainView();
   Seconds(0.5);
   EXPECT_TRUE(Shows("天使") && Shows("贡献 0") && Shows("上周奖励"));
   EXPECT_EQ(tokensFor("s_zhenying_get_week_reward"), 40);
@@ -109,7 +110,7 @@ TEST_F(LobbyTest, ABattleIsRememberedForAWeekAndTheOtherSideIsShortOfPeople) {
   Seconds(601);
   for_caller().Send("s_leave_zhenying_fight_stage");
   ASSERT_TRUE(Until([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }));
-  uiMgr().ShowFactionMainView();
+  ShowFactionMainView();
   Seconds(0.5);
   EXPECT_TRUE(Shows("我第1名"));
   Tap("战绩");
@@ -137,7 +138,7 @@ TEST_F(LobbyTest, ARankHasItsPictureOverTheHead) {
 
 TEST_F(LobbyTest, WhoChangesSidesLosesTheWeek) {
   EnterAlone();
-  Caller& me = *practiceServer().Find(UserMgr().HEROUID);
+  Account& me = *practiceServer().Find(UserMgr().HEROUID);
   WinAFight();
   const Value captain = UserMgr().Hero()->GetUseMid();
   for_caller().Send("s_change_shape_id", {35001});
@@ -147,7 +148,7 @@ TEST_F(LobbyTest, WhoChangesSidesLosesTheWeek) {
   ASSERT_TRUE(Until([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }));
   EXPECT_EQ(UserMgr().Hero()->GetUseMid(), captain);  // the other has stood in for the battle
   EXPECT_FALSE(Shows("伙伴战斗力"));                  // nobody has grown
-  uiMgr().ShowFactionMainView();
+  ShowFactionMainView();
   Seconds(0.5);
   EXPECT_TRUE(Shows("天使") && Shows("贡献 80"));
   Tap("更换阵营");
@@ -163,7 +164,7 @@ TEST_F(LobbyTest, ANewWeekBeginsInTheOpenWindowToo) {
   WinAFight();
   for_caller().Send("s_leave_zhenying_fight_stage");
   ASSERT_TRUE(Until([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }));
-  uiMgr().ShowFactionMainView();
+  ShowFactionMainView();
   Seconds(0.5);
   ASSERT_TRUE(Shows("贡献 80"));
   client.host.time.SetWall(client.host.time.Wall() + 7 * 24 * 60 * 60);
@@ -276,7 +277,7 @@ TEST_F(LobbyTest, ALogoutLeavesNothingBehind) {
   EXPECT_EQ(FactionDataMgr().GetBattleStatusData().status, +Mgr::kNoBattle);
   LogIn("guest");
   EXPECT_FALSE(Shows("战斗开始"));
-  uiMgr().ShowFactionMainView();
+  ShowFactionMainView();
   Seconds(1);
   EXPECT_TRUE(Shows("选择你的阵营"));  // this one is in none
   Enter(Mgr::AngelFactionID);

@@ -27,7 +27,7 @@ class AdventureTest : public SharedStageTest {
   }
 
   void FinishQuest() {
-    Caller& me = *practiceServer().Find(UserMgr().HEROUID);
+    Account& me = *practiceServer().Find(UserMgr().HEROUID);
     practiceServer().Raise(me, QuestDone{10000});
     Frames(10);
   }

@@ -3,6 +3,7 @@
 #include "combat/battle/stage/leave.h"
 #include "combat/fighter/fighter.h"
 #include "link/loginEnterView.h"
+#include "screen/view/views.h"
 #include "sim/sharedStageFixture.h"
 
 namespace {
@@ -12,7 +13,7 @@ class ArenaTest : public StageTest {
   void OpenView() {
     LogIn();
     Seconds(0.5);
-    uiMgr().ShowAthleticsView();
+    ShowAthleticsView();
     Seconds(0.5);
   }
   // Against the best of those who are offered: 折柳, of rank 12.
@@ -47,10 +48,10 @@ TEST_F(ArenaTest, AWinAgainstAChosenRankTakesIt) {
   client.host.time.SetWall(client.host.time.Wall() + 24 * 60 * 60);
   OpenView();
   const auto goalsReached = [this] {
-    uiMgr().ShowSevenActivityView({"第2天"});
+    ShowSevenActivityView({"第2天"});
     Seconds(0.5);
     const auto count = std::ranges::count(Texts(), "领取");
-    uiMgr().ReleaseSevenActivityView();
+    ReleaseSevenActivityView();
     return count;
   };
   const auto before = goalsReached();
@@ -83,7 +84,7 @@ TEST_F(ArenaTest, ADuelThatNobodyHasSeenTakesNoTry) {
   for (const bool isHalf : {true, false}) {  // or only the way there is lost
     CutAt("c_arena_fight", isHalf, [this] { Tap("挑战"); });
     EXPECT_TRUE(sceneMgr().IsMainScene());
-    uiMgr().ShowAthleticsView();
+    ShowAthleticsView();
     Seconds(0.5);
     EXPECT_TRUE(Shows("剩余挑战：10次"));
   }
@@ -96,7 +97,7 @@ TEST_F(ArenaTest, ADuelThatWasLeftIsReportedAsLost) {
   LogIn();
   Seconds(1);
   EXPECT_TRUE(Shows("你不在场时，竞技场的对决结束了：失败"));
-  uiMgr().ShowAthleticsView();
+  ShowAthleticsView();
   Seconds(0.5);
   EXPECT_TRUE(Shows("剩余挑战：9次"));
   Tap("战报");
@@ -118,7 +119,7 @@ using ArenaOfTwoTest = SharedStageTest;
 // Both are offered the same; the other is the faster one.
 TEST_F(ArenaOfTwoTest, WhoseRankHasChangedHandsIsNotFought) {
   LogInBoth();
-  OnBoth([] { uiMgr().ShowAthleticsView(); });
+  OnBoth([] { ShowAthleticsView(); });
   Both(15);
   mate.Tap("挑战");
   ASSERT_TRUE(BothUntil([&] {
@@ -144,7 +145,7 @@ TEST_F(ArenaTest, ADefeatMovesNobodyAndItsPrizeWaits) {
   EXPECT_TRUE(Shows("折柳"));
   client.host.time.SetWall(client.host.time.Wall() + 24 * 60 * 60);
   Seconds(1);
-  uiMgr().ShowMailView();
+  ShowMailView();
   Seconds(1);
   EXPECT_TRUE(Shows("竞技场奖励"));
 }
@@ -166,8 +167,8 @@ TEST_F(ArenaTest, OnceAllDuelsAreUsedFurtherOnesAreForSale) {
 
   for (const int days : {1, 1, 7, -7}) {
     client.host.time.SetWall(client.host.time.Wall() + days * 24 * 60 * 60);
-    uiMgr().ReleaseAthleticsView();
-    uiMgr().ShowAthleticsView();
+    ReleaseAthleticsView();
+    ShowAthleticsView();
     Seconds(1);
     EXPECT_TRUE(Shows("剩余挑战：11次")) << days;  // what was paid for stays
   }
@@ -180,7 +181,7 @@ class ArenaSectionsTest : public PracticeTest {
       const Client::Scope scope(player.client);
       act();
     };
-    there([] { uiMgr().ShowAthleticsView(); });
+    there([] { ShowAthleticsView(); });
     Both(1);
     if (section == 2) player.Tap("晋级");
     Both(1);
@@ -202,8 +203,8 @@ TEST_F(ArenaSectionsTest, TheBestRiseAndPushOthersDown) {
     Beat(*player, 2, 10);
     EXPECT_TRUE(player->Shows("第二赛区10"));
   }
-  uiMgr().ReleaseAthleticsView();
-  uiMgr().ShowAthleticsView();
+  ReleaseAthleticsView();
+  ShowAthleticsView();
   Both(1);
   EXPECT_TRUE(Shows("排名：1（第1段）"));
   Beat(*this, 2, 10);

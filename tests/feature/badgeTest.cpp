@@ -5,6 +5,7 @@
 #include "base/eventMgr.h"
 #include "city/cityHud.h"
 #include "city/mainScene.h"
+#include "screen/view/views.h"
 #include "screen/widget/resMgr.h"
 #include "sim/practiceFixture.h"
 
@@ -86,10 +87,10 @@ TEST(DotTest, AGuildInvitesWhoHasNoGuildsYet) {
 
 // The button for the ways to play has a badge for any of them; the list tells which.
 TEST_F(BadgeTest, TheWayToPlayThatCallsIsMarked) {
-  uiMgr().ShowMethodView();
+  ShowMethodView();
   Seconds(0.5);
   Lines marked;
-  for (const auto& row : dynamic_cast<clsCompBaseUI&>(*uiMgr().GetObjMethodView()).Rows("List")) {
+  for (const auto& row : dynamic_cast<clsCompBaseUI&>(*GetObjMethodView()).Rows("List")) {
     if (row->Comp("Mark").IsVisible()) marked.push_back(row->Comp<Label>("NameLab").GetText());
   }
   EXPECT_THAT(marked, testing::IsSupersetOf({"竞技场", "符文圣地", "关卡", "文明之战", "成就"}));

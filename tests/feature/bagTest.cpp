@@ -2,7 +2,7 @@
 
 #include "feature/item/itemFrames.h"
 #include "record/item/itemData.h"
-#include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 #include "sim/practiceFixture.h"
 
 namespace {
@@ -45,7 +45,7 @@ TEST_F(BagServerTest, ItemsAreUsedOpenedAndSold) {
 
 TEST_F(BagServerTest, ABoxOfRunesBringsTheOneThatIsChosen) {
   constexpr int kBox = 49058, kChosen = 49128;
-  Caller& account = *practiceServer().Find(UserMgr().HEROUID);
+  Account& account = *practiceServer().Find(UserMgr().HEROUID);
   account.Give(kBox, 3);
   Seconds(0.5);
   const Value uid = bag().GetItemDataById(kBox)->GetUid();
@@ -63,7 +63,7 @@ TEST_F(BagServerTest, ABoxOfRunesBringsTheOneThatIsChosen) {
   take(Table::List({kChosen}), 2);
   EXPECT_EQ(Held(kChosen), 2);
 
-  uiMgr().ShowItemView({4});
+  ShowItemView({4});
   Seconds(0.5);
   itemFrames().acts.Find("指定符文宝箱"_n)->run(uid);
   Frames(2);
@@ -76,7 +76,7 @@ TEST_F(BagServerTest, ABoxOfRunesBringsTheOneThatIsChosen) {
 
 // By it fighters know their element.
 TEST_F(BagServerTest, TheWeaponInHandIsToldWithItsPlace) {
-  Caller& account = *practiceServer().Find(UserMgr().HEROUID);
+  Account& account = *practiceServer().Find(UserMgr().HEROUID);
   account.Send("c_item_del"_n, {Table::List({bag().GetCurWeaponByUser()->GetUid()})});
   for (const int grid : {2, 1}) {
     const Table weapon{{"Uid", 9000 + grid}, {"ItemId", 2021}, {"Amount", 1}, {"Page", 1},
@@ -91,7 +91,7 @@ TEST_F(BagServerTest, TheWeaponInHandIsToldWithItsPlace) {
 // A list in a message ends at its most.
 TEST_F(BagServerTest, AVeryFullBagComesWhole) {
   constexpr int kRune = 49060, kTimes = 6, kAtOnce = 999;
-  Caller& account = *practiceServer().Find(UserMgr().HEROUID);
+  Account& account = *practiceServer().Find(UserMgr().HEROUID);
   for (int i = 0; i < kTimes; ++i) account.Give(kRune, kAtOnce);
   Seconds(1);
   std::size_t told = 0;

@@ -1,6 +1,7 @@
 #include "combat/battle/stage/stageRow.h"
 #include "combat/fighter/fighter.h"
 #include "feature/growth/growth.h"
+#include "screen/view/views.h"
 #include "sim/practice/battlefield.h"
 #include "sim/stageFixture.h"
 
@@ -57,7 +58,7 @@ TEST_F(BattlefieldTest, ADuelInRealTimeGoesFromBoutToReport) {
 
 TEST_F(BattlefieldTest, ATeamStandsAsThePlayerHasPutItTogether) {
   LogIn();
-  uiMgr().ShowBattlefieldView();
+  ShowBattlefieldView();
   Seconds(0.5);
   const auto isIn = [this](const char* name) { return std::ranges::count(Texts(), name) > 0; };
   ASSERT_TRUE(isIn("烈风") && !isIn("白苏"));
@@ -73,10 +74,10 @@ TEST_F(BattlefieldTest, ATeamStandsAsThePlayerHasPutItTogether) {
 TEST_F(BattlefieldTest, DuelsFillBoxesThatOpenOnce) {
   LogIn();
   Seconds(1);
-  Caller& me = *practiceServer().Find(UserMgr().HEROUID);
+  Account& me = *practiceServer().Find(UserMgr().HEROUID);
   const auto tapFirstBox = [&] {
     uiMgr().CloseAllUi();
-    uiMgr().ShowBattlefieldView();
+    ShowBattlefieldView();
     Seconds(0.5);
     const double money = me.Get("Money");
     Tap("今日1场", 40);
@@ -97,7 +98,7 @@ TEST_F(BattlefieldTest, DuelsFillBoxesThatOpenOnce) {
 TEST_F(BattlefieldTest, ASeasonThatAWrongClockHasEndedHandsItsPointsOnOnce) {
   constexpr double kDay = 86400;
   LogIn();
-  Caller& me = *practiceServer().Find(UserMgr().HEROUID);
+  Account& me = *practiceServer().Find(UserMgr().HEROUID);
   DuelStage::Side winner{.role = me.role}, loser{.role = Table{{"Name", "远山"}}};
   winner.hasWon = true;
   const auto winTen = [&] {
@@ -122,7 +123,7 @@ TEST_F(BattlefieldTest, ASeasonThatAWrongClockHasEndedHandsItsPointsOnOnce) {
 TEST_F(BattlefieldTest, ASeasonEndsOnceWithATitleAPlaceInTheHallAndAMail) {
   constexpr double kDay = 86400;
   LogIn();
-  Caller& me = *practiceServer().Find(UserMgr().HEROUID);
+  Account& me = *practiceServer().Find(UserMgr().HEROUID);
   const Value earlier = me.role["UsedHonorId"];
   DuelStage::Side winner{.role = me.role}, loser{.role = Table{{"Name", "远山"}}};
   winner.hasWon = true;
@@ -131,7 +132,7 @@ TEST_F(BattlefieldTest, ASeasonEndsOnceWithATitleAPlaceInTheHallAndAMail) {
   for (const int title : {51, 54}) EXPECT_TRUE(growth().GetTitles().HonorList.contains(title));
 
   client.host.time.SetWall(host().time.Wall() + 10 * kDay);
-  uiMgr().ShowBattlefieldView();
+  ShowBattlefieldView();
   Seconds(1);
   EXPECT_TRUE(Shows("第四赛季") && Shows("青铜　积分600") && Shows("名人堂　第三赛季"));
   EXPECT_TRUE(Shows("旅人") && Shows("积分900"));
@@ -141,7 +142,7 @@ TEST_F(BattlefieldTest, ASeasonEndsOnceWithATitleAPlaceInTheHallAndAMail) {
     CutAt("c_battlefield_reward", false,
           [] { for_caller().Send("s_battlefield_check_reward", {1}); });
     uiMgr().CloseAllUi();
-    uiMgr().ShowMailView();
+    ShowMailView();
     Seconds(1);
     EXPECT_EQ(std::ranges::count(Texts(), "决斗场第三赛季（铂金）奖励"), 1);
   }
@@ -153,7 +154,7 @@ TEST_F(BattlefieldTest, ASeasonEndsOnceWithATitleAPlaceInTheHallAndAMail) {
   const auto endSeason = [&] {
     client.host.time.SetWall(host().time.Wall() + 31 * kDay);
     uiMgr().CloseAllUi();
-    uiMgr().ShowBattlefieldView();
+    ShowBattlefieldView();
     Seconds(1);
   };
   SettleDuel(me, StageRow::kTable.At(111), winner, loser);
@@ -163,7 +164,7 @@ TEST_F(BattlefieldTest, ASeasonEndsOnceWithATitleAPlaceInTheHallAndAMail) {
   endSeason();
   EXPECT_EQ(me.role["UsedHonorId"], earlier);
   uiMgr().CloseAllUi();
-  uiMgr().ShowMailView();
+  ShowMailView();
   Seconds(1);
   EXPECT_TRUE(Shows("称号失效"));  // among many others
 }

@@ -4,6 +4,7 @@
 #include "base/global.h"
 #include "feature/chat/barrage.h"
 #include "feature/chat/voice.h"
+#include "screen/view/views.h"
 #include "sim/practiceFixture.h"
 #include "world/object/clsSceneObj.h"
 
@@ -30,7 +31,7 @@ class ChatTest : public PracticeTest {
     ChatMgr().Open(channel);
     player.Seconds(0.3);
     Lines texts = player.Texts();
-    uiMgr().ReleaseChatMainView();
+    ReleaseChatMainView();
     return texts;
   }
 };
@@ -131,7 +132,7 @@ TEST_F(ChatTest, AHiddenChannelLeavesTheCitysScreen) {
   Seconds(0.3);
   Tap("在主城隐藏");
   Seconds(0.3);
-  uiMgr().ReleaseChatMainView();
+  ReleaseChatMainView();
   Say("第二句");
   Seconds(0.5);
   EXPECT_FALSE(Shows("第一句") || Shows("第二句"));

@@ -3,7 +3,8 @@
 #include "feature/badge.h"
 #include "feature/mail.h"
 #include "host/gui/list.h"
-#include "sim/practice/caller.h"
+#include "screen/view/views.h"
+#include "sim/practice/account.h"
 #include "sim/practiceFixture.h"
 
 namespace {
@@ -42,7 +43,7 @@ TEST_F(ChestTest, AThirdOfTheStarsOpensTheFirstChestOnce) {
   const double money = UserMgr().Hero()->GetMoney();
   Seconds(3);
   EXPECT_EQ(RedDotMgr().ResultOf(kMidlineBox), 1);
-  uiMgr().ShowStageView();
+  ShowStageView();
   Seconds(0.5);
   Tap("6/" + Stars(2), 40);
   EXPECT_TRUE(Shows("钻石 ×20"));  // what it will hold
@@ -68,7 +69,7 @@ TEST_F(ChestTest, WhoHasClearedAllIsLedToTheFirstFullOne) {
   }
   uiMgr().Show("StageView"_n, {0, "精英"});
   Seconds(0.5);
-  List& list = dynamic_cast<clsCompBaseUI&>(*uiMgr().GetObjStageView()).Comp<List>("List");
+  List& list = dynamic_cast<clsCompBaseUI&>(*GetObjStageView()).Comp<List>("List");
   list.Scroll(-list.MaxScroll());
   Tap("主线");
   Seconds(0.5);
@@ -82,10 +83,10 @@ TEST_F(ChestTest, ATapOnTheOpenPageLeadsToAFullOneOfAnotherChapter) {
   for (const StageRow& stage : StageRow::kTable) {
     if (stage.ChapterID == 101) StageRecords().stages[stage.id].Score = 3;
   }
-  uiMgr().ShowStageView({104});
+  ShowStageView({104});
   Seconds(0.5);
   EXPECT_FALSE(Shows(Stars(1)));
-  const auto& rows = dynamic_cast<clsCompBaseUI&>(*uiMgr().GetObjStageView()).Rows("List");
+  const auto& rows = dynamic_cast<clsCompBaseUI&>(*GetObjStageView()).Rows("List");
   EXPECT_TRUE(rows[4]->Comp("Mark").IsVisible());  // the nearest of that chapter
   Tap("主线");
   Seconds(0.5);

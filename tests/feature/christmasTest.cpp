@@ -3,6 +3,7 @@
 #include "combat/battle/stage/leave.h"
 #include "record/item/bag.h"
 #include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 #include "sim/sharedStageFixture.h"
 
 namespace {
@@ -29,7 +30,7 @@ class ChristmasTest : public SharedStageTest {
 
   void Meet() {
     for (Player* const player : {static_cast<Player*>(this), &mate}) {
-      On(*player, [] { uiMgr().ShowChristmasView(); });
+      On(*player, [] { ShowChristmasView(); });
       Both(15);
       player->Tap("组队");
       Both(15);

@@ -9,6 +9,7 @@
 #include "feature/quest/taskMgr.h"
 #include "feature/raisingFixture.h"
 #include "record/sheetRows.h"
+#include "screen/view/views.h"
 
 namespace {
 
@@ -271,7 +272,7 @@ TEST_F(CompanionsTest, AnotherCaptainIsAnotherFighterForEverybody) {
 }
 
 TEST_F(CompanionsTest, ThroughTheLineUpTheListOfStagesIsLeftBehind) {
-  uiMgr().ShowStageView({101});
+  ShowStageView({101});
   Tap("开始挑战");
   Seconds(0.5);
   ASSERT_TRUE(Shows("出 阵"));
@@ -286,7 +287,7 @@ TEST_F(CompanionsTest, ThroughTheLineUpTheListOfStagesIsLeftBehind) {
 TEST_F(CompanionsTest, SeveralBooksAreReadAtOnce) {
   constexpr int kBook = 53101, kHero = 35010;
   const double books = bag().GetItemAmountByItemId(kBook);
-  uiMgr().ShowMercenarynewView();
+  ShowMercenarynewView();
   Tap("升级");
   Tap("多本");
   Tap(Vec2{820, 441});  // as many as there are
@@ -300,7 +301,7 @@ TEST_F(CompanionsTest, SeveralBooksAreReadAtOnce) {
 TEST_F(CompanionsTest, WhoIsTooTiredForAStageIsOfferedAPotion) {
   practiceServer().Find(UserMgr().HEROUID)->Set("Strength"_n, 5);
   Frames();
-  uiMgr().ShowStageView({101});
+  ShowStageView({101});
   EXPECT_TRUE(Shows("体力不足，需要 6"));
   Tap("补充体力");
   Seconds(0.5);

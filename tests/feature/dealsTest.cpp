@@ -2,8 +2,8 @@
 
 #include "feature/badge.h"
 #include "record/item/bag.h"
+#include "sim/practice/account.h"
 #include "sim/practice/activity/deals.h"
-#include "sim/practice/caller.h"
 #include "sim/practice/quests.h"
 #include "sim/practiceFixture.h"
 
@@ -17,10 +17,10 @@ class DealsTest : public PracticeTest {
     client.host.time.SetWall(client.host.time.Wall() + days * 24 * 60 * 60);
     Seconds(1);
   }
-  Caller& Account() { return *practiceServer().Find(UserMgr().HEROUID); }
+  Account& Me() { return *practiceServer().Find(UserMgr().HEROUID); }
   void Spend(double diamonds) {
-    Account().Give(ItemRow::kDiamonds, diamonds);
-    EXPECT_TRUE(Account().Pay(ItemRow::kDiamonds, diamonds));
+    Me().Give(ItemRow::kDiamonds, diamonds);
+    EXPECT_TRUE(Me().Pay(ItemRow::kDiamonds, diamonds));
     Seconds(0.5);
   }
   void Open(const std::string& page) {
@@ -95,11 +95,11 @@ TEST_F(DealsTest, EmblemsOfAFestivalAreExchangedAsOftenAsItSays) {
   constexpr int kEmblem = 54100, kGiftBox = 45024, kTooMany = 11;
   Later(22);
   LogIn();
-  practiceServer().Raise(Account(), DayChestEmptied{false});
-  practiceServer().Raise(Account(), DayChestEmptied{true});
+  practiceServer().Raise(Me(), DayChestEmptied{false});
+  practiceServer().Raise(Me(), DayChestEmptied{true});
   Seconds(0.5);
   EXPECT_EQ(bag().GetItemAmountByItemId(kEmblem), 10);
-  Account().Give(kEmblem, 90);
+  Me().Give(kEmblem, 90);
   const double stones = bag().GetItemAmountByItemId(kStone);
   for (const int count : {kTooMany, 10, 1}) {
     for_caller().Send("s_deal_take", {+DealPage::kEmblems, 2, count});
@@ -139,21 +139,21 @@ TEST_F(DealsTest, TheCelebrationShowsTheGameAndItsPointsOpenBoxes) {
   EXPECT_TRUE(Shows("通关精英关卡3次"));
   for_caller().Send("s_go_and_get_reward", {2, 1});  // too early
   for (const char* const deed : {"武器升级", "环任务一环", "十连抽"}) {
-    practiceServer().Raise(Account(), DeedDone{deed, 10});
+    practiceServer().Raise(Me(), DeedDone{deed, 10});
   }
   Seconds(0.5);
-  const double gold = Account().Get("Gold"_n);
+  const double gold = Me().Get("Gold"_n);
   for (int goal = 0; goal < 3; ++goal) {
     Tap("领取");
     Seconds(0.5);
   }
   EXPECT_TRUE(Shows("庆典积分：30"));
-  EXPECT_EQ(Account().Get("Gold"_n), gold);
+  EXPECT_EQ(Me().Get("Gold"_n), gold);
   Tap("开启宝箱");
   Seconds(0.5);
   Tap("领取");
   Seconds(0.5);
-  EXPECT_EQ(Account().Get("Gold"_n), gold + 100);
+  EXPECT_EQ(Me().Get("Gold"_n), gold + 100);
 
   Later(7);
   uiMgr().CloseAllUi();
@@ -166,23 +166,23 @@ TEST_F(DealsTest, TheMysteryShopSellsEachOnceForWhatTheDrawnDiscountLeaves) {
   Later(11);
   LogIn();
   EXPECT_TRUE(Shows("2天"));
-  Account().Give(ItemRow::kDiamonds, 5000);
-  const double gold = Account().Get("Gold"_n);
+  Me().Give(ItemRow::kDiamonds, 5000);
+  const double gold = Me().Get("Gold"_n);
   Tap("神秘商店", 40);
   Seconds(0.5);
   Tap(Vec2{1114, 275});  // who would buy the first of them draws
   Seconds(0.5);
   EXPECT_TRUE(Shows("本次折扣："));
-  EXPECT_EQ(Account().Get("Gold"_n), gold);
+  EXPECT_EQ(Me().Get("Gold"_n), gold);
   for_caller().Send("s_mystery_shop_buy", {1});
   Seconds(0.5);
-  const double paid = gold - Account().Get("Gold"_n);
+  const double paid = gold - Me().Get("Gold"_n);
   EXPECT_GE(paid, kFirst / 2);
   EXPECT_LE(paid, kFirst * 9 / 10);
   for_caller().Send("s_mystery_shop_reset_discount");
   for_caller().Send("s_mystery_shop_buy", {1});
   Seconds(0.5);
-  EXPECT_EQ(gold - Account().Get("Gold"_n), paid);
+  EXPECT_EQ(gold - Me().Get("Gold"_n), paid);
   EXPECT_EQ(RedDotMgr().ResultOf(kBadge), 1);
   for (int goods = 2; goods <= kAll; ++goods) for_caller().Send("s_mystery_shop_buy", {goods});
   Seconds(1);
@@ -195,11 +195,11 @@ TEST_F(DealsTest, TheMysteryShopSellsEachOnceForWhatTheDrawnDiscountLeaves) {
 
 TEST_F(DealsTest, NobodyTakesWhatHasRulesOfItsOwnThisWay) {
   LogIn();
-  const double gold = Account().Get("Gold"_n);
+  const double gold = Me().Get("Gold"_n);
   for_caller().Send("s_deal_take", {+DealPage::kSevenOffers, 101, 1});
   for_caller().Send("s_deal_take", {99, 1, 1});
   Seconds(0.5);
-  EXPECT_EQ(Account().Get("Gold"_n), gold);
+  EXPECT_EQ(Me().Get("Gold"_n), gold);
 }
 
 }  // namespace

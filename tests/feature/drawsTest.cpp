@@ -6,11 +6,12 @@
 #include "feature/activity/schedule.h"
 #include "feature/activity/welfareRows.h"
 #include "feature/badge.h"
-#include "feature/growth/growth.h"
+#include "feature/worn/relics.h"
 #include "record/item/bag.h"
 #include "record/item/itemData.h"
+#include "screen/view/views.h"
+#include "sim/practice/account.h"
 #include "sim/practice/activity/schedule.h"
-#include "sim/practice/caller.h"
 #include "sim/practice/quests.h"
 #include "sim/practiceFixture.h"
 
@@ -25,8 +26,8 @@ class DrawsTest : public PracticeTest {
     Seconds(1);
   }
   void Later(int days) { At(static_cast<double>(client.host.time.Wall()) + days * 24 * 60 * 60); }
-  Caller& Account() { return *practiceServer().Find(UserMgr().HEROUID); }
-  double Gold() { return Account().Get("Gold"_n); }
+  Account& Me() { return *practiceServer().Find(UserMgr().HEROUID); }
+  double Gold() { return Me().Get("Gold"_n); }
   static double Held(int item) { return bag().GetItemAmountByItemId(item); }
   void Ask(const char* request, const std::vector<Value>& fields = {}) {
     for_caller().Send(request, Args(fields));
@@ -46,7 +47,7 @@ TEST_F(DrawsTest, EachExplorationIsAStepTowardsItsBestPrize) {
   constexpr int kBadge = 89, kDraws = 5;
   Later(14);
   LogIn();
-  Account().Give(ItemRow::kDiamonds, 10'000);
+  Me().Give(ItemRow::kDiamonds, 10'000);
   Seconds(1);
   EXPECT_EQ(RedDotMgr().ResultOf(kBadge), 1);
   double gold = Gold();
@@ -94,7 +95,7 @@ TEST_F(DrawsTest, PointsOfAnExplorationLastAndWhatTheyHaveEarnedComesByMail) {
   constexpr const char* kMail = "时空探索奖励";
   Later(14);
   LogIn();
-  Account().Give(ItemRow::kDiamonds, 10'000);
+  Me().Give(ItemRow::kDiamonds, 10'000);
   for (int i = 0; i < 3; ++i) Ask("s_lottery_fashion", {5});
   EXPECT_EQ(Mails(kMail), 0);
   uiMgr().Show("OriginView");
@@ -120,8 +121,8 @@ TEST_F(DrawsTest, PointsOfAnExplorationLastAndWhatTheyHaveEarnedComesByMail) {
 
 TEST_F(DrawsTest, EquipmentIsDrawnOrBoughtAsItLies) {
   LogIn();
-  Account().Give(ItemRow::kDiamonds, 10'000);
-  uiMgr().ShowLotterytenMainView();
+  Me().Give(ItemRow::kDiamonds, 10'000);
+  ShowLotterytenMainView();
   Seconds(0.5);
   Tap("装备抽取");
   Seconds(0.5);
@@ -176,14 +177,14 @@ TEST_F(DrawsTest, RelicsAreCheaperWhileTheirOfferRuns) {
   Later(3);
   Ask("s_lottery_gene", {1});
   EXPECT_EQ(Gold(), gold - 40 - 50);
-  EXPECT_EQ(growth().GetDrawDiscount(), 100);
+  EXPECT_EQ(relics().GetDrawDiscount(), 100);
 }
 
 TEST_F(DrawsTest, MergedServersRewardLoginsAndSellTheirPacksOnceADay) {
   constexpr int kLogins = ActivityEntry::kLogins;
   Later(35);
   LogIn();
-  Account().Give(ItemRow::kDiamonds, 2000);
+  Me().Give(ItemRow::kDiamonds, 2000);
   EXPECT_TRUE(Shows("合服"));
   double gold = Gold();
   Ask("s_act_combined_server_achieve_get_reward", {kLogins, 2});
@@ -204,7 +205,7 @@ TEST_F(DrawsTest, MergedServersRewardLoginsAndSellTheirPacksOnceADay) {
 TEST_F(DrawsTest, TheRaceForPowerEndsOnItsEighthEvening) {
   Later(35);
   LogIn("level50");
-  const ActivityRow& activity = *RunningActivity(Account(), Schedule::kMerged);
+  const ActivityRow& activity = *RunningActivity(Me(), Schedule::kMerged);
   const double begin = activity.At(PracticeServer::Now(), practiceServer().OpenTime()).begin;
   const double end = ActivityRow::MomentOf(begin, MergedRace::kTable.At(1).AwardTime);
   At(end - 60);

@@ -3,6 +3,7 @@
 #include "combat/fighter/fighter.h"
 #include "feature/growth/growth.h"
 #include "record/item/bag.h"
+#include "screen/view/views.h"
 #include "sim/ownStageFixture.h"
 
 namespace {
@@ -193,7 +194,7 @@ TEST_F(MasteredExpeditionTest, AMasteredLevelIsSweptAndItsStarsAndCoinsAreWorthS
   const double had = bag().GetItemAmountByItemId(kBlue);
   EXPECT_EQ(twice("s_shop_wmzz_buy", {kBlue, 4}), 150);  // for the second it is too poor
   EXPECT_EQ(bag().GetItemAmountByItemId(kBlue), had + 4);
-  uiMgr().ShowBillboardView();
+  ShowBillboardView();
   Seconds(0.5);
   Tap("文明榜");
   Seconds(0.5);

@@ -4,6 +4,7 @@
 #include "combat/battle/stage/stageRow.h"
 #include "feature/badge.h"
 #include "screen/view/sceneUnitMgr.h"
+#include "screen/view/views.h"
 #include "sim/practiceFixture.h"
 #include "support/tuned.h"
 #include "world/object/clsSceneObj.h"
@@ -24,7 +25,7 @@ class FriendTest : public PracticeTest {
 
   static void Open(Player& player, const std::string& tab) {
     const Client::Scope there(player.client);
-    uiMgr().ShowFriendMainView();
+    ShowFriendMainView();
     player.Seconds(0.5);
     player.Tap(tab);
     player.Seconds(0.3);
@@ -138,7 +139,7 @@ TEST_F(FriendTest, AMessageWaitsBehindANoticeUntilItIsRead) {
   const Client::Scope there(veteran->client);
   EXPECT_EQ(FriendMgr().GetUnreadMsgCount(), 1);
   ASSERT_TRUE(SceneUnitMgr().GetNoticeUnitByKey(Const::NOTICE_FRIEND_UNREAD));
-  uiMgr().ShowFriendMainView({true});
+  ShowFriendMainView({true});
   veteran->Seconds(0.5);
   EXPECT_THAT(veteran->Texts(), Contains("1"));
   veteran->Tap("旅人");
@@ -243,7 +244,7 @@ TEST_F(FriendTest, AFriendGivesOnePointADayAndTheHeroTakesSoMany) {
 TEST_F(FriendTest, EachDaysGiftArrives) {
   constexpr int kDay = 24 * 60 * 60, kGift = 204;  // a badge
   BecomeFriends();
-  Caller &giver = *practiceServer().Find("老兵"), &me = *practiceServer().Find(UserMgr().HEROUID);
+  Account &giver = *practiceServer().Find("老兵"), &me = *practiceServer().Find(UserMgr().HEROUID);
   const auto give = [&] {
     {
       const Client::Scope there(veteran->client);
@@ -272,7 +273,7 @@ TEST_F(FriendTest, EachDaysGiftArrives) {
   give();
   EXPECT_EQ(take(), 1000);
   uiMgr().CloseAllUi();
-  uiMgr().ShowMailView();
+  ShowMailView();
   Both(1);
   EXPECT_TRUE(Shows("好友赠礼奖励"));
 }
@@ -304,7 +305,7 @@ TEST_F(FriendTest, WhoIsBlockedIsNotHeard) {
 
 TEST_F(FriendTest, ATapOnAPlayerLeadsToHisCard) {
   const Value uid = UserMgr().HEROUID;
-  Caller& traveller = *practiceServer().Find(uid);
+  Account& traveller = *practiceServer().Find(uid);
   const Client::Scope there(veteran->client);
   Both(4);  // the city fills one by one
   traveller.AddExp(traveller.Get("LevelExp"));
@@ -318,7 +319,7 @@ TEST_F(FriendTest, ATapOnAPlayerLeadsToHisCard) {
   veteran->Seconds(0.5);
   EXPECT_TRUE(uiMgr().IsUiShow("ChatMainView"));
   EXPECT_TRUE(veteran->Shows("旅人"));
-  uiMgr().ShowPlayerInfoView({uid});
+  ShowPlayerInfoView({uid});
   veteran->Seconds(0.5);
   veteran->Tap("拉黑");
   Both(1);
@@ -333,7 +334,7 @@ TEST_F(FriendTest, ATapOnAPlayerLeadsToHisCard) {
 
 TEST_F(FriendTest, WhoOnlyStandsAboutInTheCityCanBeAskedToo) {
   const auto [uid, visitor] = *practiceServer().Visitors().begin();
-  uiMgr().ShowPlayerInfoView({uid});
+  ShowPlayerInfoView({uid});
   Seconds(0.5);
   Tap("加好友");
   Seconds(0.3);

@@ -1,8 +1,8 @@
 #include "combat/buff/buffMgr.h"
 #include "feature/badge.h"
-#include "feature/growth/growth.h"
 #include "feature/raisingFixture.h"
 #include "feature/worn/gearRows.h"
+#include "feature/worn/godBodies.h"
 #include "feature/worn/soulStoneRows.h"
 #include "feature/worn/soulStones.h"
 #include "record/item/itemData.h"
@@ -20,7 +20,7 @@ class GodBodiesTest : public RaisingTest {
 };
 
 TEST_F(GodBodiesTest, AllThatIsBetterIsWornAtOnce) {
-  const double power = Power(), bodies = growth().GetBodyPower();
+  const double power = Power(), bodies = godBodies().GetPower();
   int changes = 0;
   UserMgr().Hero()->AddEvent("test", {"Fighting"}, [&](const Raised&) { ++changes; });
   AskTwice("s_shenti_quick_wield", {kDefence});
@@ -28,7 +28,7 @@ TEST_F(GodBodiesTest, AllThatIsBetterIsWornAtOnce) {
   EXPECT_EQ(changes, 1);  // which is what the player reads
   for (int item = kFirst; item <= kLast; ++item) EXPECT_TRUE(Piece(item).IsWorn()) << item;
   EXPECT_GT(Power(), power);
-  EXPECT_GT(growth().GetBodyPower(), bodies + 8400);  // what the effect of six is worth
+  EXPECT_GT(godBodies().GetPower(), bodies + 8400);  // what the effect of six is worth
 
   for_caller().Send("s_start_chapterstage", {101, 0});
   ASSERT_TRUE(Until([] { return BoundHero() != nullptr && sceneMgr().IsCombatScene(); }));

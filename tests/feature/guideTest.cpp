@@ -17,6 +17,7 @@
 #include "screen/scene/sceneObj.h"
 #include "screen/view/comp2DPromptMgr.h"
 #include "screen/view/popupMgr.h"
+#include "screen/view/views.h"
 #include "sim/practice/quests.h"
 #include "sim/practiceFixture.h"
 #include "world/object/clsSceneObj.h"
@@ -193,13 +194,13 @@ TEST_F(GuideTest, AHintWaitsForTheMainLineAndBlocksNothing) {
   EXPECT_TRUE(Until([] { return uiMgr().IsUiShow("MailView"); }, 2));
   Seconds(0.5);
   EXPECT_FALSE(Shows("竞技场开放了"));
-  uiMgr().ReleaseMailView();
+  ReleaseMailView();
   Seconds(0.5);
   EXPECT_TRUE(Shows("竞技场开放了"));
   Tap({1118, 500});
   Seconds(1);
   EXPECT_TRUE(uiMgr().IsUiShow("MethodView"));
-  uiMgr().ReleaseMethodView();
+  ReleaseMethodView();
   Seconds(1);
   EXPECT_TRUE(Shows("竞技场开放了"));  // nobody has been there yet
 }
@@ -342,7 +343,7 @@ TEST_F(GuideTest, AQuestBringsWhatAFriendIsCalledWith) {
   constexpr int kFriend = 35005, kCalls = 1026, kQuest = 10011, kAnyStage = 98;
   Ask("s_guide_finish", {Table(), Table::List({kCalls - 1})});
   Ask("s_wizcmd", {"$level 6"});
-  Caller& me = *practiceServer().Find(UserMgr().HEROUID);
+  Account& me = *practiceServer().Find(UserMgr().HEROUID);
   for (const QuestRow* quest = &QuestRow::kTable.At(10000); !HasFinishedQuest(me, kQuest);
        quest = quest->Next.Find()) {
     for_caller().Send("s_task_accept", {quest->id});
@@ -663,7 +664,7 @@ TEST_F(GuideTest, AViewClosedByHandEndsItsStep) {
   ASSERT_TRUE(Shows("看看背包里有什么"));
   Tap({1198, 662});
   ASSERT_TRUE(Until([this] { return Shows("得到的东西都会放在这里"); }));
-  uiMgr().ReleaseItemView();
+  ReleaseItemView();
   Seconds(0.5);
   EXPECT_FALSE(Shows("得到的东西都会放在这里"));
   EXPECT_TRUE(OpensMail());

@@ -9,6 +9,7 @@
 #include "feature/guild/guild.h"
 #include "feature/quest/taskMgr.h"
 #include "screen/view/sceneUnitMgr.h"
+#include "screen/view/views.h"
 #include "sim/practiceFixture.h"
 
 namespace {
@@ -93,7 +94,7 @@ TEST_F(GuildBossTest, WhatTwoMembersTakeOffItAtOnceOrInTurnAddsUp) {
   EXPECT_LE(Begin(*other), most - 100'000);  // it is being fought
   End(*other, 120'000);
   End(*this, 50'000);
-  uiMgr().ShowGuildAdventureView({2});
+  ShowGuildAdventureView({2});
   Both(1);
   const Lines texts = Texts();
   const auto placeOf = [&](const char* text) { return std::ranges::find(texts, text); };
@@ -106,7 +107,7 @@ TEST_F(GuildBossTest, WhatTwoMembersTakeOffItAtOnceOrInTurnAddsUp) {
 TEST_F(GuildBossTest, NobodyGoesOnWithOneThatTwoHaveFelledTogether) {
   {
     const Client::Scope there(other->client);
-    uiMgr().ShowGuildAdventureView({2});
+    ShowGuildAdventureView({2});
   }
   Both(1);
   EXPECT_TRUE(other->Shows("每一次伤害都会留下"));
@@ -186,7 +187,7 @@ TEST_F(GuildBossTest, WhoHasFoughtTheLastOneComesAlongAgain) {
   Begin(*this);
   End(*this, 1000);
   Ask(*this, "s_change_shape_id", "c_change_shape_id", {kFriend});
-  uiMgr().ShowGuildAdventureView({2});
+  ShowGuildAdventureView({2});
   Both(1);
   Tap("用上次阵容");
   Both(1);
@@ -233,7 +234,7 @@ TEST_F(GuildBossTest, AFightThatIsToldTwiceCountsOnce) {
 
 TEST_F(GuildBossTest, WhoIsSentAwayMeanwhileHasHisShare) {
   constexpr double kHurt = 100'000;
-  Caller& fighter = *practiceServer().Find(other->client.Get<clsUserMgr>().HEROUID);
+  Account& fighter = *practiceServer().Find(other->client.Get<clsUserMgr>().HEROUID);
   const double before = fighter.Get("Exploit"), most = Begin(*other);
   Hurt(*other, kHurt);
   Ask(*this, "s_guild_member_oper", "c_guild_member_oper",
@@ -261,7 +262,7 @@ TEST_F(GuildBossTest, ALinkThatIsLostAtItsEndCostsNothing) {
 
 TEST_F(GuildBossTest, WhoClosesTheWindowInTheFightHasDoneWhatHeHasDone) {
   constexpr double kHurt = 100'000;
-  Caller& fighter = *practiceServer().Find(other->client.Get<clsUserMgr>().HEROUID);
+  Account& fighter = *practiceServer().Find(other->client.Get<clsUserMgr>().HEROUID);
   const double before = fighter.Get("Exploit"), most = Begin(*other);
   Hurt(*other, kHurt);
   Both(2);
@@ -281,7 +282,7 @@ TEST_F(GuildBossTest, OnceItIsFelledAnotherComesWithTheNextDay) {
   End(*this, most);
   IsRefused(*other, "明天会有新的对手");
   const int felled = guildBoss().GetBossId();
-  uiMgr().ShowGuildAdventureView({2});
+  ShowGuildAdventureView({2});
   Both(1);
   EXPECT_FALSE(Shows("还没有人伤到它"));
   BeginDay();

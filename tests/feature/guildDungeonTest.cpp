@@ -4,6 +4,7 @@
 #include "feature/guild/dungeonRow.h"
 #include "feature/quest/taskMgr.h"
 #include "feature/team/team.h"
+#include "screen/view/views.h"
 #include "sim/practice/stages.h"
 #include "sim/sharedStageFixture.h"
 
@@ -23,7 +24,7 @@ class GuildDungeonTest : public SharedStageTest {
   static double PrizeOf(int difficulty) {
     return GuildDungeonRow::kTable.At(1).Levels[difficulty - 1].Prize.front().Amount;
   }
-  static Caller& Me() { return *practiceServer().Find(UserMgr().HEROUID); }
+  static Account& Me() { return *practiceServer().Find(UserMgr().HEROUID); }
   void Win(int difficulty) {
     const StageRow& stage = *GuildDungeonRow::kTable.At(1).Levels[difficulty - 1].Stage;
     practiceServer().Raise(Me(), StageWon{stage, 3});
@@ -40,7 +41,7 @@ TEST_F(GuildDungeonTest, ATeamThatWinsADifficultyIsPaidAndOpensTheNext) {
   OpenRoom(2);
   EXPECT_FALSE(uiMgr().IsUiShow("TeamView"));
   for (Player* const player : {static_cast<Player*>(this), &mate}) {
-    On(*player, [] { uiMgr().ShowGuildAdventureView({1}); });
+    On(*player, [] { ShowGuildAdventureView({1}); });
     Both(15);
     player->Tap("组队");
     Both(15);
@@ -63,7 +64,7 @@ TEST_F(GuildDungeonTest, ATeamThatWinsADifficultyIsPaidAndOpensTheNext) {
   Both(15);
   EXPECT_EQ(TeamMgr().GetStageId(), GuildDungeonRow::StageAt({1, 2}));
   uiMgr().CloseAllUi();
-  uiMgr().ShowGuildAdventureView({1});
+  ShowGuildAdventureView({1});
   Both(15);
   EXPECT_TRUE(Shows("难度2") && Shows("已通关难度 1/10"));
 }

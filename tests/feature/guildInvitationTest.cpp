@@ -1,4 +1,5 @@
 #include "feature/badge.h"
+#include "screen/view/views.h"
 #include "sim/practiceFixture.h"
 
 namespace {
@@ -33,7 +34,7 @@ class GuildInvitationTest : public PracticeTest {
   // The guilds that want to have him.
   void OpenInvitations() {
     const Client::Scope there(newcomer->client);
-    uiMgr().ShowGuildListView();
+    ShowGuildListView();
     Both(1);
     Press(*newcomer, "公会邀请");
   }
@@ -42,7 +43,7 @@ class GuildInvitationTest : public PracticeTest {
 };
 
 TEST_F(GuildInvitationTest, WhoAcceptsIsInTheGuild) {
-  uiMgr().ShowPlayerView({UidOf(*newcomer)});
+  ShowPlayerView({UidOf(*newcomer)});
   Both(1);
   Press(*this, "邀请入会");
   EXPECT_TRUE(Shows("招募成功"));

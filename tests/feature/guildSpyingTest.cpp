@@ -5,6 +5,7 @@
 #include "combat/services.h"
 #include "combat/simulation.h"
 #include "feature/guild/guild.h"
+#include "screen/view/views.h"
 #include "sim/practiceFixture.h"
 
 namespace {
@@ -41,12 +42,12 @@ class GuildSpyingTest : public PracticeTest {
   void Open(Player& player) {
     {
       const Client::Scope there(player.client);
-      uiMgr().ShowGuildSpyMainView();
+      ShowGuildSpyMainView();
     }
     Both(1);
   }
   void ChooseTargets() {
-    uiMgr().ShowGuildView();
+    ShowGuildView();
     Both(1);
     Tap("刺探");
     Both(1);
@@ -120,7 +121,7 @@ TEST_F(GuildSpyingTest, TwoMembersFellAllGuardsAndShareThePot) {
     GoHome(*other);
   }
   EXPECT_EQ(LeftOfHero(), 100);
-  uiMgr().ShowGuildSpyMainView();
+  ShowGuildSpyMainView();
   Both(1);
   EXPECT_TRUE(Shows("已攻破"));
   for (Player* const player : {static_cast<Player*>(this), &*other}) {
@@ -161,7 +162,7 @@ TEST_F(GuildSpyingTest, ALinkThatIsLostCostsNothing) {
   CutAt("c_guild_pvp_fight", true,
         [] { networkMgr().SendPto("s_guild_pvp_fight", {"c_enter_place"}, {}, {kTargets[0]}); });
   Both(1);
-  uiMgr().ShowGuildSpyMainView();
+  ShowGuildSpyMainView();
   Both(1);
   EXPECT_TRUE(Shows("今日剩余2次"));
   Begin(*this);

@@ -3,12 +3,13 @@
 #include <limits>
 
 #include "combat/battle/stage/leave.h"
-#include "feature/chat/chat.h"
 #include "feature/badge.h"
+#include "feature/chat/chat.h"
 #include "feature/guild/buildingRow.h"
 #include "feature/worn/weaponRows.h"
 #include "record/item/bag.h"
 #include "record/item/itemData.h"
+#include "screen/view/views.h"
 #include "sim/ownStageFixture.h"
 #include "sim/practice/bag.h"
 #include "sim/practice/guild/guild.h"
@@ -26,7 +27,7 @@ class GuildTest : public PracticeTest {
   static void Open(Player& player) {
     const Client::Scope there(player.client);
     uiMgr().CloseAllUi();
-    uiMgr().ShowGuildView();
+    ShowGuildView();
     player.Seconds(0.6);
   }
   // As its window does; `reply` is what that waits for.
@@ -312,7 +313,7 @@ TEST_F(GuildTest, AGuildWhoseHeadIsAwayTakesInWhoAsks) {
 TEST_F(GuildTest, EverybodyDonatesThreeTimesADay) {
   LogIn();
   const double before = UserMgr().Hero()->GetByName("Exploit").Number();
-  uiMgr().ShowGuildWorkView();
+  ShowGuildWorkView();
   Seconds(1);
   for (int i = 0; i < 3; ++i) {
     EXPECT_FALSE(Shows("明天再来"));
@@ -331,7 +332,7 @@ TEST_F(GuildTest, EverybodyDonatesThreeTimesADay) {
 
   uiMgr().CloseAllUi();
   Seconds(61);
-  uiMgr().ShowGuildWorkView({"记录"});
+  ShowGuildWorkView({"记录"});
   Seconds(1);
   EXPECT_TRUE(Shows("旅人捐献了"));
 }
@@ -339,7 +340,7 @@ TEST_F(GuildTest, EverybodyDonatesThreeTimesADay) {
 TEST_F(GuildTest, ItsHeadBuildsFromTheFund) {
   LogIn();
   FindGuild(practiceServer(), 1)->GuildCoin = 450;
-  uiMgr().ShowGuildWorkView({"建筑"});
+  ShowGuildWorkView({"建筑"});
   Seconds(1);
   EXPECT_TRUE(Shows("公会资金 450") && Shows("祈愿树 0级"));
   Tap("建造");
@@ -355,7 +356,7 @@ TEST_F(GuildTest, ItsHeadBuildsFromTheFund) {
   client.host.time.SetWall(host().time.Wall() + 3601);
   Seconds(70);
   EXPECT_TRUE(isMarked());
-  uiMgr().ShowGuildWorkView();
+  ShowGuildWorkView();
   Seconds(70);
   EXPECT_FALSE(isMarked());
 }
@@ -365,14 +366,14 @@ TEST_F(GuildTest, MatesFulfilAWishOfTheDay) {
   constexpr int kFragment = 53001;
   UseCable();
   LogIn("veteran");
-  Caller& me = *practiceServer().Find(UserMgr().HEROUID);
+  Account& me = *practiceServer().Find(UserMgr().HEROUID);
   me.Give(kFragment, 5);
   Ask(*this, "s_join_guild", "c_join_guild", {1});
   Seconds(1);
   Player& mate = Join("guest");
   {
     const Client::Scope there(mate.client);
-    uiMgr().ShowGuildWorkView({"祈愿"});
+    ShowGuildWorkView({"祈愿"});
   }
   for (const char* const button : {"祈愿", "许愿"}) {
     Both(1);
@@ -385,7 +386,7 @@ TEST_F(GuildTest, MatesFulfilAWishOfTheDay) {
   Both(1);
   EXPECT_TRUE(mate.Shows("今天您已经祈愿过啦！"));
 
-  uiMgr().ShowGuildWorkView({"祈愿"});
+  ShowGuildWorkView({"祈愿"});
   Seconds(1);
   EXPECT_TRUE(Shows("我有5个"));
   me.Give(kFragment, 1);
@@ -416,11 +417,11 @@ TEST_F(GuildTest, ItsLabMakesAFineRuneBetter) {
   constexpr int kFine = 49102, kTokens = 1014;
   UseCable();
   LogIn();
-  Caller& me = *practiceServer().Find(UserMgr().HEROUID);
+  Account& me = *practiceServer().Find(UserMgr().HEROUID);
   FindGuild(practiceServer(), 1)->buildings[GuildBuildingRow::kRuneLab].Level = 1;
   me.Give(kFine, 1);
   me.Give(kTokens, 1000);
-  uiMgr().ShowGuildWorkView({"符文"});
+  ShowGuildWorkView({"符文"});
   Seconds(1);
   const double tokens = me.Get("Exploit");
   const auto power = [] {
@@ -438,7 +439,7 @@ TEST_F(GuildTest, ItsLabMakesAFineRuneBetter) {
   press("重铸");
   EXPECT_GE(power(), std::exchange(before, power()));
   CutAt("c_guild_rune_model", true, [&] { Tap("淬炼"); });
-  uiMgr().ShowGuildWorkView({"符文"});
+  ShowGuildWorkView({"符文"});
   Seconds(1);
   press("选择");
   press("采用");
@@ -454,7 +455,7 @@ TEST_F(GuildTest, NoLevelOfABuildingIsTooHighToBeCounted) {
   for (const int id : {GuildBuildingRow::kHall, GuildBuildingRow::kRuneLab}) {
     FindGuild(practiceServer(), 1)->buildings[id].Level = std::numeric_limits<int>::max();
   }
-  uiMgr().ShowGuildWorkView({"建筑"});
+  ShowGuildWorkView({"建筑"});
   Seconds(1);
   EXPECT_TRUE(Shows("1000级") && Shows("已经是最高等级"));
 }
@@ -464,7 +465,7 @@ TEST_F(GuildTest, NobodyBecomesItsHeadByHisName) {
   for_caller().Send("s_join_guild", {1});
   networkMgr().SendPto("s_change_role_name", {"c_change_role_name"}, {}, {"旅人"});
   Seconds(1);
-  Caller& me = *practiceServer().Find(UserMgr().HEROUID);
+  Account& me = *practiceServer().Find(UserMgr().HEROUID);
   me.role.Set("GuildUid", 1);
   networkMgr().SendPto("s_guild_modify_notice", {"c_guild_modify_notice"}, {}, {"我说了算"});
   Seconds(1);

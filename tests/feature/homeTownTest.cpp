@@ -6,6 +6,7 @@
 #include "feature/home/missionRows.h"
 #include "record/item/bag.h"
 #include "screen/scene/services.h"
+#include "screen/view/views.h"
 #include "sim/practice/bag.h"
 #include "sim/practice/rewards.h"
 #include "sim/practiceFixture.h"
@@ -16,7 +17,7 @@ class HomeTownTest : public PracticeTest {
  protected:
   void Open(const std::string& account) {
     LogIn(account);
-    uiMgr().ShowHomeTownView();
+    ShowHomeTownView();
     Seconds(1);
   }
 };
@@ -59,7 +60,7 @@ TEST_F(HomeTownTest, AResetLeadsEachTryToABox) {
     }
     for_caller().Send("s_leave_explore_scence"_n);
     Seconds(2);
-    uiMgr().ShowHomeTownView();
+    ShowHomeTownView();
     Seconds(0.5);
   };
   explore(EXPLORE_MAPNODE_COUNT);
@@ -111,15 +112,15 @@ TEST_F(HomeTownTest, ATalentNeedsTheOneBeforeItAndIronForBoth) {
 TEST_F(HomeTownTest, AVisitPaysBothOnceADay) {
   practiceServer().OpenAccount("level30");  // accepts each friendship
   LogIn("veteran");
-  Caller& me = *practiceServer().Find(UserMgr().HEROUID);
-  Caller& other = practiceServer().Accounts().at("level30");
+  Account& me = *practiceServer().Find(UserMgr().HEROUID);
+  Account& other = practiceServer().Accounts().at("level30");
   const auto visit = [&] {
-    uiMgr().ShowPlayerView({other.Uid()});
+    ShowPlayerView({other.Uid()});
     Seconds(0.5);
     Tap("拜访家园");
     Seconds(0.5);
   };
-  const auto wealth = [](Caller& who) {
+  const auto wealth = [](Account& who) {
     double sum = who.Get("Money"_n);
     for (const ItemStack& stack : StacksOf(who)) sum += stack.Amount;
     return sum;
@@ -171,7 +172,7 @@ TEST_F(HomeTownTest, TheEnergyTowerMakesScrolls) {
 
 TEST_F(HomeTownTest, WhoDrinksEnergyWinsMoreOfIt) {
   Open("veteran");
-  Caller& veteran = *practiceServer().Find("老兵");
+  Account& veteran = *practiceServer().Find("老兵");
   const auto win = [&] {
     const double before = veteran.Get("GiftEnergy"_n);
     GiveWon(veteran, {{1003, 100}});

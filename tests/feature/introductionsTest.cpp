@@ -15,7 +15,7 @@ TEST_F(IntroductionsTest, WhoHasDoneWhatIsAskedForFetchesItOnce) {
   EXPECT_EQ(Held(kItsFragment), 0);
   EXPECT_EQ(introductions().Current()->id, kFirst);
 
-  Caller& me = *practiceServer().Find(UserMgr().HEROUID);
+  Account& me = *practiceServer().Find(UserMgr().HEROUID);
   me.State<Ledger>().clears[kMainStages] = 7;
   me.server.Raise(me, GoalsMoved{});
   uiMgr().Show("QinShiRecView");

@@ -5,7 +5,7 @@
 #include "record/item/bag.h"
 #include "record/item/itemData.h"
 #include "screen/view/services.h"
-#include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 #include "sim/ownStageFixture.h"
 #include "support/digits.h"
 
@@ -15,7 +15,7 @@ class ItemViewTest : public PracticeTest {
  protected:
   ItemViewTest() { LogIn(); }
   void OpenBag(int tab = 1) {
-    uiMgr().ShowItemView({tab});
+    ShowItemView({tab});
     Seconds(0.4);
   }
   static Value UidOf(int ItemId) { return bag().GetItemDataById(ItemId)->GetUid(); }
@@ -30,7 +30,7 @@ TEST_F(ItemViewTest, FiftyOpeningsLeaveNothingBehind) {
       itemFrames().ShowShedFrame({45001, 1, 5});
       Frames(2);
       itemFrames().ClearData();
-      uiMgr().ReleaseItemView();
+      ReleaseItemView();
       Frames(2);
     }
     const int subscriptions = UserHub().CountSubscriptions() + EventMgr().CountSubscriptions();
@@ -162,7 +162,7 @@ TEST_F(ItemViewTest, APotionTellsThatItWorked) {
 }
 
 TEST_F(ItemViewTest, TheOlderBagSortsByKindAndUsesWhatIsTapped) {
-  uiMgr().ShowBagView();
+  ShowBagView();
   Seconds(0.4);
   EXPECT_TRUE(Shows("普通子弹匣（通用）"));
   EXPECT_FALSE(Shows("体力药水"));
@@ -279,7 +279,7 @@ TEST_F(SweepTest, AMasteredStageIsSweptForWhatItDrops) {
   EXPECT_TRUE(Shows("还缺3个"));
   Tap("连扫十次");
   constexpr int kOfLevel = 20;
-  Caller& me = *practiceServer().Find(UserMgr().HEROUID);
+  Account& me = *practiceServer().Find(UserMgr().HEROUID);
   me.Set("Exp", me.Get("LevelExp") - 10);  // the tenth brings a level
   Tap("扫荡");
   Seconds(1);

@@ -2,7 +2,8 @@
 
 #include "base/timeMgr.h"
 #include "record/item/bag.h"
-#include "sim/practice/caller.h"
+#include "screen/view/views.h"
+#include "sim/practice/account.h"
 #include "sim/practiceFixture.h"
 
 namespace {
@@ -13,7 +14,7 @@ class LotteryTest : public PracticeTest {
  protected:
   void Open(const std::string& account) {
     LogIn(account);
-    uiMgr().ShowLotterytenMainView();
+    ShowLotterytenMainView();
     Seconds(0.5);
   }
   // Also closes what tells of it.
@@ -70,8 +71,9 @@ TEST_F(LotteryTest, ASingleDrawIsFreeEveryTwoDaysAndElseTakesATicketOrDiamonds) 
   practiceServer().Find("旅人")->Give(DrawRow::kTicket, 10);
   practiceServer().Find("旅人")->Give(DrawRow::kBetterTicket, 2);
   Seconds(0.5);
-  for (const auto& [price, left] :
-       {std::pair("免费", std::pair(10., 860.)), {"10招募券", {0, 860}}, {"2高级招募券+100钻石", {0, 760}}}) {
+  for (const auto& [price, left] : {std::pair("免费", std::pair(10., 860.)),
+                                    {"10招募券", {0, 860}},
+                                    {"2高级招募券+100钻石", {0, 760}}}) {
     EXPECT_TRUE(Shows(price)) << price;
     Draw("招募一次");
     EXPECT_EQ(held(), left) << price;

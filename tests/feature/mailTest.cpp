@@ -1,6 +1,7 @@
 #include "feature/mail.h"
 
 #include "combat/battle/stage/stageRow.h"
+#include "screen/view/views.h"
 #include "sim/practice/mail.h"
 #include "sim/practice/stages.h"
 #include "sim/practiceFixture.h"
@@ -11,7 +12,7 @@ class MailTest : public PracticeTest {
  protected:
   void Open() {
     LogIn();
-    uiMgr().ShowMailView();
+    ShowMailView();
     Seconds(0.5);
   }
 };
@@ -38,7 +39,7 @@ TEST_F(MailTest, AMailIsReadItsRewardTakenAndItGoes) {
 TEST_F(MailTest, WhatIsToBeReadOrTakenIsMarked) {
   Open();
   const auto marked = [] {
-    const auto& rows = dynamic_cast<clsCompBaseUI&>(*uiMgr().GetObjMailView()).Rows("List");
+    const auto& rows = dynamic_cast<clsCompBaseUI&>(*GetObjMailView()).Rows("List");
     return std::ranges::count_if(rows,
                                  [](const auto& row) { return row->Comp("Mark").IsVisible(); });
   };
@@ -89,7 +90,7 @@ TEST_F(MailTest, WhateverMarksARewardItIsNotDeletedUnclaimed) {
 TEST_F(MailTest, WhatADayHasEarnedAndNobodyTookComesOnTheNext) {
   constexpr int kStage = 98, kDay = 86400;
   LogIn();
-  Caller& me = *practiceServer().Find(UserMgr().HEROUID);
+  Account& me = *practiceServer().Find(UserMgr().HEROUID);
   practiceServer().Raise(me,
                          StageSwept{StageRow::kTable.At(kStage), 3});  // all that a goal asks for
   StageRow duel;
@@ -102,7 +103,7 @@ TEST_F(MailTest, WhatADayHasEarnedAndNobodyTookComesOnTheNext) {
     Seconds(1);
     EXPECT_FALSE(UserMgr().Hero()->GetIsHasDayTake());
     uiMgr().CloseAllUi();
-    uiMgr().ShowMailView();
+    ShowMailView();
     Seconds(1);
     for (const char* const title : {"每日任务奖励", "决斗场奖励"}) {
       EXPECT_EQ(std::ranges::count(Texts(), title), 1) << title << day;
@@ -113,7 +114,7 @@ TEST_F(MailTest, WhatADayHasEarnedAndNobodyTookComesOnTheNext) {
 TEST_F(MailTest, AllRewardsComeAtOnceAndReadMailsGo) {
   constexpr int kMany = 250;  // more than an answer has room for
   Open();
-  Caller& me = *practiceServer().Find(UserMgr().HEROUID);
+  Account& me = *practiceServer().Find(UserMgr().HEROUID);
   for (int i = 0; i < kMany; ++i) SendRewards(me, "DAY_REWARD", "好友赠礼", {{ItemRow::kMoney, 1}});
   const double money = UserMgr().GetHeroMoney();
   Tap("全部领取");

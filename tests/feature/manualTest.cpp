@@ -1,6 +1,7 @@
 #include "feature/manual.h"
 
 #include "combat/battle/stage/stageRow.h"
+#include "screen/view/views.h"
 #include "sim/practice/stages.h"
 #include "sim/practice/unlock.h"
 #include "sim/practiceFixture.h"
@@ -44,7 +45,7 @@ TEST_F(ManualTest, TheCityAndTheViewBeginWithAnEntryOfTheirOwn) {
 TEST_F(ManualTest, ANewcomerIsToldWhatOpensNextAndTakesAReward) {
   LogIn("newcomer");
   EXPECT_TRUE(Shows("公会") && Shows("4级开放"));
-  Caller& me = *practiceServer().Find("newcomer");
+  Account& me = *practiceServer().Find("newcomer");
   OpenFeature(me, 25);
   practiceServer().Raise(me, StageWon{StageRow::kTable.At(98), 3});
   Seconds(0.5);
@@ -64,12 +65,12 @@ TEST_F(ManualTest, ANewcomerIsToldWhatOpensNextAndTakesAReward) {
 
 TEST_F(ManualTest, ASweepCountsAsAWin) {
   LogIn("newcomer");
-  Caller& me = *practiceServer().Find("newcomer");
+  Account& me = *practiceServer().Find("newcomer");
   OpenFeature(me, 20);
   practiceServer().Raise(me, StageSwept{StageRow::kTable.At(98), 2});
   Seconds(0.5);
   Tap("知道了");
-  uiMgr().ShowManualView();
+  ShowManualView();
   Seconds(0.5);
   EXPECT_TRUE(Shows("通关关卡 2/2"));
 }

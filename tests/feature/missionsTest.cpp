@@ -3,6 +3,7 @@
 #include "feature/home/missionRows.h"
 #include "record/item/bag.h"
 #include "record/mercenaryMgr.h"
+#include "screen/view/views.h"
 #include "sim/practiceFixture.h"
 
 namespace {
@@ -30,7 +31,7 @@ class MissionsTest : public PracticeTest {
     return {};
   }
   void SendSomebody() {
-    uiMgr().ShowHomeTownView();
+    ShowHomeTownView();
     Seconds(0.5);
     Tap("任务");
     Seconds(0.5);
@@ -55,7 +56,7 @@ TEST_F(MissionsTest, WhoIsAwayCannotFightAndBringsHisRewardOnce) {
   Seconds(52);
   EXPECT_TRUE(Shows("已完成"));
   EXPECT_TRUE(RedDotMgr().ResultOf(221));
-  const auto& rows = dynamic_cast<clsCompBaseUI&>(*uiMgr().GetObjMercenarygameView()).Rows("List");
+  const auto& rows = dynamic_cast<clsCompBaseUI&>(*GetObjMercenarygameView()).Rows("List");
   EXPECT_TRUE(rows.front()->Comp("Mark").IsVisible());  // where the dots on the way lead
   EXPECT_FALSE(rows.back()->Comp("Mark").IsVisible());
 
@@ -113,7 +114,7 @@ TEST_F(MissionsTest, TheOfferCanBeRefreshedSixTimesADay) {
 
 TEST_F(MissionsTest, ADoubleTapRefreshesTheOfferOnce) {
   constexpr Vec2 kRefresh{160, 668};
-  uiMgr().ShowMercenarygameView();
+  ShowMercenarygameView();
   Seconds(0.5);
   Tap(kRefresh);
   Tap(kRefresh);

@@ -129,9 +129,9 @@ TEST_F(NestTest, TheTenthWinCallsItsLordOnce) {
 TEST_F(NestTest, EachFifthLordLeavesABoxOfAChosenRune) {
   constexpr int kBox = 49058, kLord = 50101;
   LogIn("level25");
-  Caller& me = *practiceServer().Find(UserMgr().HEROUID);
+  Account& me = *practiceServer().Find(UserMgr().HEROUID);
   const StageRow& lord = StageRow::kTable.At(kLord);
-  me.run = Caller::Run{.stage = &lord};
+  me.run = Account::Run{.stage = &lord};
   for (int beaten = 1; beaten <= 5; ++beaten) {
     practiceServer().Raise(me, StageWon{lord, 3});
     Frames(3);

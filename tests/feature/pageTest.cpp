@@ -1,4 +1,5 @@
 #include "feature/growth/growth.h"
+#include "screen/view/views.h"
 #include "sim/practiceFixture.h"
 
 namespace {
@@ -38,12 +39,12 @@ class PageTest : public PracticeTest {
   }
   void OpenOwn(Player& player) {
     const Client::Scope there(player.client);
-    uiMgr().ShowPlayerView();
+    ShowPlayerView();
     Both(1);
   }
   // By his name in the list of friends.
   void OpenFriends() {
-    uiMgr().ShowFriendMainView();
+    ShowFriendMainView();
     Both(1);
     Press(*this, "老兵");
     Press(*this, "主页");
@@ -92,7 +93,7 @@ TEST_F(PageTest, AnOpenPageAndCardFollowWhoseTheyAre) {
   EXPECT_TRUE(Shows("公会：无") && Shows("邀请入会"));
   Send(*veteran, "s_create_guild", {"夜行", ""});
   EXPECT_TRUE(Shows("公会：夜行") && !Shows("邀请入会"));
-  uiMgr().ShowPlayerInfoView({UidOf(*veteran)});
+  ShowPlayerInfoView({UidOf(*veteran)});
   Both(1);
   Send(*veteran, "s_guild_rename", {"星火"});
   EXPECT_THAT(Texts(), Contains("星火"));
@@ -150,7 +151,7 @@ TEST_F(PageTest, LikesBringAGiftOnce) {
   const double gold = UserMgr().Hero()->GetGold();
   Send(*this, "s_friend_gift", {1});  // nobody likes it yet
   Send(*veteran, "s_friend_favour", {mine});
-  uiMgr().ShowFriendMainView();
+  ShowFriendMainView();
   Both(1);
   Press(*this, "我的主页");
   Press(*this, "人气礼");
@@ -161,11 +162,11 @@ TEST_F(PageTest, LikesBringAGiftOnce) {
 }
 
 TEST_F(PageTest, EachHasACardOfAllThatHeHas) {
-  uiMgr().ShowPlayerShowInfoView();
+  ShowPlayerShowInfoView();
   Both(1);
   EXPECT_THAT(Texts(), testing::IsSupersetOf({"旅人", "金币", "佣兵数量", "4", "晨星旅团"}));
   EXPECT_FALSE(Shows("拉黑"));
-  uiMgr().ShowPlayerInfoView({UidOf(*veteran)});
+  ShowPlayerInfoView({UidOf(*veteran)});
   Both(1);
   Press(*this, "主页");
   EXPECT_TRUE(uiMgr().IsUiShow("PlayerView") && Shows("老兵"));

@@ -26,7 +26,7 @@ class PayTest : public PracticeTest {
     Seconds(0.1);
     if (Shows("用练习钱包里的")) Tap("确定");
   }
-  static Caller& Account() { return *practiceServer().Find(UserMgr().HEROUID); }
+  static Account& Me() { return *practiceServer().Find(UserMgr().HEROUID); }
   void Pay(int goods) {  // as the phone would
     for_caller().Send("s_pay_done", {"order " + std::to_string(++m_Orders), goods});
     Seconds(0.5);
@@ -76,7 +76,7 @@ TEST_F(PayTest, APackIsPaidWithPracticeMoneyAsFarAsThatGoes) {
 
 TEST_F(PayTest, EachDayFillsTheWalletOnceWhateverTheClockSays) {
   LogIn();
-  AddYuan(Account(), -30);
+  AddYuan(Me(), -30);
   struct Look {
     int days;
     double yuan;
@@ -84,7 +84,7 @@ TEST_F(PayTest, EachDayFillsTheWalletOnceWhateverTheClockSays) {
   for (const auto& [days, yuan] : {Look{1, 6}, Look{9, 60}, Look{-9, 60}, Look{1, 60}, Look{7, 60},
                                    Look{1, 60}, Look{1, 66}, Look{365, 200}, Look{-365, 200}}) {
     Later(days);
-    EXPECT_EQ(MostYuan(Account(), 0), yuan);
+    EXPECT_EQ(MostYuan(Me(), 0), yuan);
   }
 }
 
@@ -159,7 +159,7 @@ TEST_P(PaidPageTest, ItsRewardWaitsForWhoHasPaid) {
   const auto& [day, goods, view, page, item, amount] = GetParam();
   Later(day - 1);
   LogIn("level30");
-  AddYuan(Account(), 300);
+  AddYuan(Me(), 300);
   Open(view, page);
   EXPECT_TRUE(Shows("不花真钱"));
   for (const int id : goods) Pay(id);
@@ -224,14 +224,14 @@ TEST_F(PayTest, WhoComesLateIsOfferedOnlyTheDaysThatHeCanReach) {
 // What is sold once takes no second price.
 TEST_F(PayTest, TheFundIsSoldOnceAndPaysByLevelAndForAllBuyers) {
   LogIn("level15");
-  AddYuan(Account(), 200);
+  AddYuan(Me(), 200);
   Pay(8);
   Pay(8);
   Open("WelfareView", "成长基金");
   EXPECT_TRUE(Shows("练习钱包：170元"));
   EXPECT_FALSE(Shows("60元"));
   Open("VipMallView", "练习储值");
-  AddYuan(Account(), 400);
+  AddYuan(Me(), 400);
   for (int i = 0; i < 4; ++i) Pay(4);
   EXPECT_TRUE(Shows("升到VIP8：可领取特权礼包"));  // it allows no more than the one before
   const double gold = Gold();
@@ -245,13 +245,13 @@ TEST_F(PayTest, NobodySeesASumThatHeCouldNotReachInTime) {
   LogIn("level15");
   Open("SevenActivityView", "每日特惠");
   EXPECT_TRUE(Shows("需VIP2"));  // for which he has just enough
-  AddYuan(Account(), -1);
+  AddYuan(Me(), -1);
   Seconds(0.3);
   EXPECT_FALSE(Shows("需VIP2"));
   Open("WelfareView", "累计充值");
   EXPECT_TRUE(Shows("累计储值880钻石"));
   EXPECT_FALSE(Shows("累计储值4000钻石"));
-  AddYuan(Account(), 400);
+  AddYuan(Me(), 400);
   Pay(1);
   EXPECT_TRUE(Shows("累计储值4000钻石"));
 }

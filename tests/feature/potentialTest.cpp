@@ -38,7 +38,7 @@ TEST_F(PotentialTest, ItRisesWithTheStarsAndNoStoneIsLostAtTheTop) {
     most = std::max(most, Of(kReserve).GetMaxHpA());
   }
   EXPECT_EQ(most, kMost);
-  Caller& me = *practiceServer().Find(UserMgr().HEROUID);
+  Account& me = *practiceServer().Find(UserMgr().HEROUID);
   for (const RatingRow& row : RatingsOf(kReserve)) {
     SetOf(me, CompanionOf(me, kReserve), row.now, kMost);
   }

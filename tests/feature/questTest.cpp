@@ -12,6 +12,7 @@
 #include "feature/quest/npcTalk.h"
 #include "record/item/bag.h"
 #include "record/storyRow.h"
+#include "screen/view/views.h"
 #include "sim/practice/quests.h"
 #include "sim/practiceFixture.h"
 #include "world/object/clsSceneObj.h"
@@ -117,7 +118,7 @@ TEST_F(QuestTest, AMonthCardPaysWhereItsBadgeCalls) {
   serverMessages().Handle("c_month_card_get_reward", {1});
   Seconds(0.5);
   EXPECT_FALSE(Shows("月卡"));
-  uiMgr().ReleaseTaskView();
+  ReleaseTaskView();
   Seconds(2);
   EXPECT_EQ(RedDotMgr().ResultOf(kDaily), 0);
 }
@@ -148,7 +149,7 @@ TEST_F(QuestTest, ANewAccountCanDoTheWholeChain) {
   EXPECT_EQ(hero.FindMercenary(35011)->GetFightPos(), 2);
   EXPECT_GT(hero.FindMercenary(35011)->GetMLevel(), 3);
   EXPECT_TRUE(Shows("继续挑战关卡"));
-  uiMgr().ShowStageView();
+  ShowStageView();
   Seconds(0.5);
   EXPECT_TRUE(Shows("击退六波敌人"));  // one that is new
 }
@@ -164,7 +165,7 @@ TEST_F(QuestTest, AChapterCountsThatHasBeenSeenBefore) {
 TEST_F(QuestTest, AFriendWhoHasJoinedBeforeBringsFragments) {
   constexpr int kFriend = 35011, kJoinsAfter = 10003;
   LogIn("newcomer");
-  Caller& me = *practiceServer().Find(UserMgr().HEROUID);
+  Account& me = *practiceServer().Find(UserMgr().HEROUID);
   for (const bool hasJoined : {false, true}) {
     practiceServer().Raise(me, QuestDone{kJoinsAfter});
     Seconds(0.5);
@@ -190,10 +191,10 @@ TEST_F(QuestTest, ANewLastQuestReachesThoseWhoHavePlayed) {
 TEST_F(QuestTest, TheGateOffersTheNextStageUnlessItIsTooHard) {
   LogIn("newcomer");
   const auto offers = [this](const char* goal) {
-    uiMgr().ShowStageView();
+    ShowStageView();
     Seconds(0.5);
     const bool isOffered = Shows(goal);
-    uiMgr().ReleaseStageView();
+    ReleaseStageView();
     return isOffered;
   };
   EXPECT_TRUE(offers("可能获得  皮护腕  训练笔记  体力药水  强化石"));
@@ -202,7 +203,7 @@ TEST_F(QuestTest, TheGateOffersTheNextStageUnlessItIsTooHard) {
   Win(99);
   Win(101);
   EXPECT_TRUE(offers("击败所有敌人"));  // that one again
-  uiMgr().ShowStageView({150101});
+  ShowStageView({150101});
   Seconds(0.5);
   EXPECT_TRUE(Shows("5级开放精英关卡"));
   EXPECT_TRUE(Shows("启明星核1型  攻击卷轴等"));
@@ -219,7 +220,7 @@ TEST_F(QuestTest, TheRingTakesAFightGoldAndAnItem) {
   ASSERT_TRUE(Becomes(40002, TASK_STATUS_ACC));
   TapThrough({"点击屏幕继续", "点击接受任务"});
   const double money = UserMgr().GetHeroMoney();
-  Caller& account = *practiceServer().Find(UserMgr().HEROUID);
+  Account& account = *practiceServer().Find(UserMgr().HEROUID);
   account.Set("Money", 499);
   int refusals = 0;  // a second one would end the wait of the next request
   UserMgr().AddEvent("QuestTest", {"FeedBackMessage"}, [&](const Raised&) { ++refusals; });
@@ -311,7 +312,7 @@ TEST_F(QuestTest, AMealIsServedAtItsHourOfTheServer) {
   LogIn();
   const double now = TimeMgr().GetTime();
   const int hour = host().time.Local(static_cast<std::int64_t>(now)).tm_hour;
-  uiMgr().ShowTaskView();
+  ShowTaskView();
   for (const auto& [at, isServed] : {std::pair{10, false}, {12, true}, {15, false}}) {
     TimeMgr().UpdateTimeData("System", 0, now + (at - hour) * 3600);
     Seconds(2);
@@ -325,7 +326,7 @@ TEST_F(QuestTest, ATappedNpcHasItsMenuAndATalkEndsWithTheDistance) {
   ASSERT_TRUE(Becomes(10000, TASK_STATUS_ACC));
   npcTalk().Talk2Npc(kGrocer, true);
   ASSERT_TRUE(Until([] { return uiMgr().IsUiShow("MallView"); }));  // not its quest
-  uiMgr().ReleaseMallView();
+  ReleaseMallView();
   npcTalk().Talk2Npc(1012, true);
   ASSERT_TRUE(Until([] { return NpcTalkMgr().GetPanel() == Panel::Talk; }));
   BoundHero()->SetPosition({2048, 0, 400});

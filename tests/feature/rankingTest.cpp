@@ -4,6 +4,7 @@
 #include "feature/badge.h"
 #include "feature/growth/growth.h"
 #include "feature/guild/dungeonRow.h"
+#include "screen/view/views.h"
 #include "sim/practice/stages.h"
 #include "sim/practiceFixture.h"
 
@@ -18,7 +19,7 @@ int CountRequests(const Lines& log) {
 
 TEST_F(RankingTest, APageIsAskedForOnceAMinute) {
   LogIn();
-  uiMgr().ShowBillboardView();
+  ShowBillboardView();
   Seconds(1);
   EXPECT_TRUE(Shows("远山") && Shows("旅人"));
   EXPECT_EQ(CountRequests(log), 1);
@@ -35,7 +36,7 @@ TEST_F(RankingTest, APageIsAskedForOnceAMinute) {
 
 TEST_F(RankingTest, StarsAreCounted) {
   LogIn();
-  uiMgr().ShowBillboardView();
+  ShowBillboardView();
   Seconds(1);
   Tap("关卡榜");
   Seconds(1);
@@ -44,7 +45,7 @@ TEST_F(RankingTest, StarsAreCounted) {
 
 TEST_F(RankingTest, WhatIsWonTogetherIsRanked) {
   LogIn();
-  uiMgr().ShowBillboardView();
+  ShowBillboardView();
   Seconds(1);
   Tap("公会副本榜");
   Seconds(1);
@@ -59,7 +60,7 @@ TEST_F(RankingTest, WhatIsWonTogetherIsRanked) {
 
 TEST_F(RankingTest, ANameOfDigitsStaysAsItIs) {
   LogIn("007");
-  uiMgr().ShowBillboardView();
+  ShowBillboardView();
   Seconds(1);
   EXPECT_THAT(Texts(), Contains("007"));
 }
@@ -67,7 +68,7 @@ TEST_F(RankingTest, ANameOfDigitsStaysAsItIs) {
 TEST_F(RankingTest, TheStrongestOfANewServerWinATitleOnItsSeventhDay) {
   constexpr int kFirst = 58;
   LogIn("level60");
-  uiMgr().ShowFightingRankView();
+  ShowFightingRankView();
   Seconds(1);
   EXPECT_TRUE(Shows("第1名   灯火可亲"));
   Seconds(130);  // its window is drawn anew each minute

@@ -7,6 +7,7 @@
 #include "record/item/bag.h"
 #include "record/item/itemRow.h"
 #include "screen/view/sceneUnitMgr.h"
+#include "screen/view/views.h"
 #include "sim/practice/rewards.h"
 #include "sim/sharedStageFixture.h"
 #include "sim/sharedWin.h"
@@ -85,7 +86,7 @@ class RealmTest : public SharedStageTest {
 TEST_F(RealmTest, AKeyThatTwoHaveWonWithOpensTheNextOne) {
   LogInBoth();
   for (Player* const player : {static_cast<Player*>(this), &mate}) {
-    On(*player, [] { uiMgr().ShowFBSecretView(); });
+    On(*player, [] { ShowFBSecretView(); });
     Both(15);
     player->Tap("组队参加");
     Both(15);
@@ -167,7 +168,7 @@ TEST_F(RealmTest, TheBestKeyOfLastWeekStandsBesideThatOfAllTime) {
     client.host.time.SetWall(client.host.time.Wall() + kWeek);
     Seconds(1);
   }
-  uiMgr().ShowFBSecretView();
+  ShowFBSecretView();
   Seconds(0.5);
   EXPECT_TRUE(Shows("最高通关：第3层    上周：第2层"));
 }
@@ -253,7 +254,7 @@ TEST_F(RealmTest, FriendsSeeHowFarEachHasCome) {
   Both(15);
   WinShared(*practiceServer().Find(other), kRealm, {.key = SecretKeyRow::kTable.Find(3)});
   WinShared(*practiceServer().Find(other), kRealm, {.key = SecretKeyRow::kTable.Find(2)});
-  uiMgr().ShowFBSecretView();
+  ShowFBSecretView();
   Both(15);
   Tap("好友");
   Both(15);
@@ -264,7 +265,7 @@ TEST_F(RealmTest, FriendsSeeHowFarEachHasCome) {
 TEST_F(RealmTest, TitlesCountTheWinsOfHardKeys) {
   LogIn();
   for (int i = 0; i < 10; ++i) WinWith(12);
-  Caller& me = *practiceServer().Find(UserMgr().HEROUID);
+  Account& me = *practiceServer().Find(UserMgr().HEROUID);
   EXPECT_THAT(Taken(me, "title"), testing::IsSupersetOf({43, 45}));
   EXPECT_FALSE(Taken(me, "title").contains(46));  // for who is led
 }

@@ -1,7 +1,8 @@
 #include "feature/badge.h"
-#include "feature/growth/growth.h"
 #include "feature/raisingFixture.h"
+#include "feature/worn/relics.h"
 #include "record/item/itemData.h"
+#include "screen/view/views.h"
 
 namespace {
 
@@ -30,7 +31,7 @@ TEST_F(RelicsTest, FourPiecesThatAreWornLightUpTheirSuite) {
   const double withSuite = Defence();
   for (int item = kFirst; item <= kFourth; item += 10) EXPECT_TRUE(Piece(item).IsWorn());
   EXPECT_GT(UserMgr().Hero()->GetFighting(), power);
-  EXPECT_GT(growth().GetRelicPower(), 0);
+  EXPECT_GT(relics().GetPower(), 0);
 
   Ask("s_equip_unwield", {UidOf(kFirst)});  // it gives health, the suite defence
   EXPECT_FALSE(Piece(kFirst).IsWorn());
@@ -41,7 +42,7 @@ TEST_F(RelicsTest, FourPiecesThatAreWornLightUpTheirSuite) {
 }
 
 TEST_F(RelicsTest, ThroughTheWindowAPieceIsPutOnAndWhatTheHeroGainsIsListed) {
-  uiMgr().ShowArmorView();
+  ShowArmorView();
   Seconds(0.5);
   Tap(Vec2{580, 232});  // its first place
   Seconds(0.5);
@@ -73,11 +74,11 @@ TEST_F(RelicsTest, AGalaxyFollowsItsPieces) {
   const double money = Held(kMoney);
   WearAll();
   Ask("s_galaxy_enhance", {1});
-  EXPECT_EQ(growth().GetGalaxyLevel(1), 1);  // its pieces are at +0
+  EXPECT_EQ(relics().GetGalaxyLevel(1), 1);  // its pieces are at +0
   for (int item = kFirst; item <= kFourth; item += 10) Ask("s_equip_enhance", {UidOf(item)});
   const double defence = Defence();
   AskTwice("s_galaxy_enhance", {1});
-  EXPECT_EQ(growth().GetGalaxyLevel(1), 2);
+  EXPECT_EQ(relics().GetGalaxyLevel(1), 2);
   EXPECT_EQ(Held(kMoney), money - 1000);
   EXPECT_NEAR(Defence() - defence, 8, 1);
 }
@@ -201,7 +202,7 @@ TEST_F(RelicsTest, FromFifteenOnStarsMakeAPieceStronger) {
 }
 
 TEST_F(RelicsTest, WhatCouldBeWornOrHasGrownIsBrokenDownOnlyAfterAQuestion) {
-  uiMgr().ShowArmorView();
+  ShowArmorView();
   Seconds(0.5);
   Tap(Vec2{580, 232});  // its first place
   for (const auto& [name, answer] : {std::pair("启明星核1型", "取消"), {"启明星核1型+1", "确定"}}) {

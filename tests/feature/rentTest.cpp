@@ -1,5 +1,6 @@
 #include "feature/home/missionRows.h"
 #include "record/mercenaryMgr.h"
+#include "screen/view/views.h"
 #include "sim/practice/home/rent.h"
 #include "sim/practiceFixture.h"
 
@@ -44,7 +45,7 @@ class RentTest : public PracticeTest {
     Both(1);
   }
   void OpenMissions(Player& player) {
-    On(player, [] { uiMgr().ShowHomeTownView(); });
+    On(player, [] { ShowHomeTownView(); });
     Both(1);
     Press(player, "任务");
   }
@@ -109,7 +110,7 @@ TEST_F(RentTest, AFriendsCompanionGoesAlongAndHisPlayerIsPaid) {
   EXPECT_TRUE(veteran->Shows("已赚" + earned + "金币"));
 
   // From then on he is not his player's, until he has been taken back, nor for anybody else.
-  Caller& me = *practiceServer().Find(UserMgr().HEROUID);
+  Account& me = *practiceServer().Find(UserMgr().HEROUID);
   EXPECT_TRUE(ForHire(me, veteranUid, 35001));
   EXPECT_FALSE(ForHire(me, veteranUid, hired));
   EXPECT_FALSE(ForHire(me, veteranUid, 35012));  // who isn't on offer

@@ -2,8 +2,8 @@
 
 #include "record/item/bag.h"
 #include "record/userMgr.h"
+#include "sim/practice/account.h"
 #include "sim/practice/activity/deals.h"
-#include "sim/practice/caller.h"
 #include "sim/practice/quests.h"
 #include "sim/practice/stages.h"
 #include "sim/practiceFixture.h"
@@ -33,7 +33,7 @@ class ReturningTest : public PracticeTest {
     for_caller().Send(request, Args(fields));
     Seconds(0.5);
   }
-  static Caller& Account() { return *practiceServer().Find(UserMgr().HEROUID); }
+  static Account& Me() { return *practiceServer().Find(UserMgr().HEROUID); }
   static double Held(int item) { return bag().GetItemAmountByItemId(item); }
 };
 
@@ -71,7 +71,7 @@ TEST_F(ReturningTest, WhoWasAwayForAMonthHasTwoWeeksOfHisOwn) {
   Take("确定");
   EXPECT_EQ(Held(kReturnPoints), 0);
 
-  Account().Give(ItemRow::kDiamonds, 1000);
+  Me().Give(ItemRow::kDiamonds, 1000);
   for (int i = 0; i < 3; ++i) Send("s_deal_take", {+DealPage::kReturnOffers, 1, 1});
   EXPECT_EQ(Held(ItemRow::kDiamonds), gold + 1300 + 24 - 2 * 55);  // on two days
 

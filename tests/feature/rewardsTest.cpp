@@ -11,8 +11,9 @@
 #include "host/gui/list.h"
 #include "record/item/bag.h"
 #include "record/item/itemData.h"
+#include "screen/view/views.h"
+#include "sim/practice/account.h"
 #include "sim/practice/activity/goals.h"
-#include "sim/practice/caller.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/stages.h"
 #include "sim/practiceFixture.h"
@@ -36,7 +37,7 @@ class RewardsTest : public PracticeTest {
       Seconds(0.5);
     }
   }
-  Caller& Account() { return *practiceServer().Find(UserMgr().HEROUID); }
+  Account& Me() { return *practiceServer().Find(UserMgr().HEROUID); }
 };
 
 TEST_F(RewardsTest, LoginDaysSigningInGoalsAndOffersPayWhatTheirRowsSay) {
@@ -46,7 +47,7 @@ TEST_F(RewardsTest, LoginDaysSigningInGoalsAndOffersPayWhatTheirRowsSay) {
   const clsUserData& hero = *UserMgr().Hero();
   double money = hero.GetMoney(), gold = hero.GetGold();
   Open("AddLoginRewardView");
-  Take("领取");  // of the sixth day, the last that has come
+  Take("领取");         // of the sixth day, the last that has come
   Tap(Vec2{1220, 60});  // a picture tells of the seventh
   Seconds(1);
   EXPECT_EQ(hero.GetMoney(), money += 15000);
@@ -58,8 +59,8 @@ TEST_F(RewardsTest, LoginDaysSigningInGoalsAndOffersPayWhatTheirRowsSay) {
   EXPECT_EQ(hero.GetMoney(), money += 10000);  // doubled from VIP 1 on
 
   constexpr int kOtherBond = 122;
-  Taken(Account(), "achievement").insert(kOtherBond);  // or its button would lie below the list
-  Account().server.Raise(Account(), GoalsMoved{});
+  Taken(Me(), "achievement").insert(kOtherBond);  // or its button would lie below the list
+  Me().server.Raise(Me(), GoalsMoved{});
   Open("AchievementView");
   Take("领取");  // for a bond of his companions
   EXPECT_EQ(hero.GetMoney(), money += 1500);
@@ -73,7 +74,7 @@ TEST_F(RewardsTest, LoginDaysSigningInGoalsAndOffersPayWhatTheirRowsSay) {
   EXPECT_EQ(hero.GetGold(), gold += 10);
   EXPECT_EQ(hero.GetMoney(), money += 5000);
 
-  auto& view = dynamic_cast<clsCompBaseUI&>(*uiMgr().GetObjSevenActivityView());
+  auto& view = dynamic_cast<clsCompBaseUI&>(*GetObjSevenActivityView());
   const auto& pages = view.Rows("Pages");
   EXPECT_TRUE(pages[0]->Comp("Mark").IsVisible());
   EXPECT_FALSE(pages[pages.size() - 2]->Comp("Mark").IsVisible());  // offers call nobody
@@ -118,7 +119,7 @@ TEST_F(RewardsTest, AMissedDayIsSignedForLaterAndSharingBringsMore) {
 TEST_F(RewardsTest, AnotherPageBeginsAtItsTop) {
   LogIn();
   Open("AchievementView", {"战队"});
-  auto& view = dynamic_cast<clsCompBaseUI&>(*uiMgr().GetObjAchievementView());
+  auto& view = dynamic_cast<clsCompBaseUI&>(*GetObjAchievementView());
   List& list = view.Comp<List>("List");
   const auto place = [&list] { return -list.Container()->GetPosition().y; };
   list.Scroll(-100);
@@ -166,7 +167,7 @@ TEST_F(RewardsTest, ADayThatBeginsBringsItsRewards) {
 TEST_F(RewardsTest, AWinMovesTheGoalsThatCountIt) {
   LogIn();
   for (const int stage : {101, 40101}) {
-    practiceServer().Raise(Account(), StageWon{StageRow::kTable.At(stage), 3});
+    practiceServer().Raise(Me(), StageWon{StageRow::kTable.At(stage), 3});
   }
   Seconds(0.5);
   Open("AchievementView", {"冒险"});
@@ -190,7 +191,7 @@ TEST_F(RewardsTest, InTheSecondWeekDrawnRelicsAndLostDuelsCount) {
   client.host.time.SetWall(client.host.time.Wall() + kWeek);
   LogIn();
   for_caller().Send("s_lottery_gene", {1});
-  practiceServer().Raise(Account(), DuelOver{StageRow::kTable.At(109), false});
+  practiceServer().Raise(Me(), DuelOver{StageRow::kTable.At(109), false});
   Seconds(0.5);
   Open("WelfareView", {"目标奖励"});
   EXPECT_TRUE(Shows("圣物神赐次数 1/5"));
@@ -287,13 +288,13 @@ TEST_F(RewardsTest, OnlyOneMeansYes) {
 
 TEST_F(RewardsTest, AnEarnedTitleIsWornByWhoHasNone) {
   LogIn();
-  Account().Set("UsedHonorId", -1);
-  Account().Set("Level", 50);
-  practiceServer().Raise(Account(), LevelRose{18, 50});
+  Me().Set("UsedHonorId", -1);
+  Me().Set("Level", 50);
+  practiceServer().Raise(Me(), LevelRose{18, 50});
   Seconds(0.5);
   EXPECT_TRUE(Shows("百战之士"));
-  Account().Set("Level", 80);
-  practiceServer().Raise(Account(), LevelRose{50, 80});
+  Me().Set("Level", 80);
+  practiceServer().Raise(Me(), LevelRose{50, 80});
   Seconds(0.5);
   EXPECT_TRUE(Shows("百战之士"));
   Join("newcomer");
@@ -453,7 +454,7 @@ class LoginPushTest : public PracticeTest, public testing::WithParamInterface<Pu
 
   void ComeToTheCity(int level, double discountEnds, bool hasPaid = true) {
     TapEnter("newcomer");
-    Caller* account = nullptr;
+    Account* account = nullptr;
     ASSERT_TRUE(Until([&] { return (account = practiceServer().Find("newcomer")); }));
     account->role.Set("Level", level);
     ASSERT_TRUE(Until([] { return schedule().GetActivityDataBySort(Schedule::kSevenDays); }));

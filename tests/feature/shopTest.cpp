@@ -4,7 +4,7 @@
 #include "core/text.h"
 #include "feature/item/itemFrames.h"
 #include "record/item/bag.h"
-#include "sim/practice/caller.h"
+#include "sim/practice/account.h"
 #include "sim/practiceFixture.h"
 
 namespace {
@@ -35,7 +35,7 @@ class ShopTest : public PracticeTest {
     EXPECT_TRUE(Shows("总价"));
   }
   static double Held(int item) { return bag().GetItemAmountByItemId(item); }
-  Caller& Account() { return *practiceServer().Find(UserMgr().HEROUID); }
+  Account& Me() { return *practiceServer().Find(UserMgr().HEROUID); }
 };
 
 TEST_F(ShopTest, ADaysLimitHoldsThoughTheClockWasWrongForAnEvening) {
@@ -63,7 +63,7 @@ TEST_F(ShopTest, APurchaseAsksFillsTheBagAndThePurseTellsWhatIsLeft) {
   Seconds(0.5);
   EXPECT_TRUE(Shows("850"));
   EXPECT_TRUE(Shows("今日剩余4次"));
-  Account().Set("Gold", 8321);  // which have come from elsewhere
+  Me().Set("Gold", 8321);  // which have come from elsewhere
   Seconds(0.3);
   EXPECT_TRUE(Shows("8321"));
 
@@ -117,8 +117,8 @@ TEST_F(ShopTest, WhatCannotBeBoughtIsRefusedWithTheReasonAndCostsNothing) {
   Request("s_store_buy", {103, 3});
   EXPECT_EQ(Held(kScroll), scrolls + 5);
 
-  Account().Set("Money", 400);
-  Account().Set("Gold", 9);
+  Me().Set("Money", 400);
+  Me().Set("Gold", 9);
   Request("s_store_buy", {301, 1});
   EXPECT_TRUE(Shows("金币不足"));
   Request("s_store_buy", {101, 1});
@@ -129,7 +129,7 @@ TEST_F(ShopTest, WhatCannotBeBoughtIsRefusedWithTheReasonAndCostsNothing) {
 TEST_F(ShopTest, WhoHasTooLittleIsLedToMore) {
   LogIn("level25");
   Open("WelfareView", {"每日签到"});
-  Account().Set("Money", 400);
+  Me().Set("Money", 400);
   Open("MallView", {"全部商品"});
   Tap({1114, 172});
   Seconds(0.5);
@@ -138,7 +138,7 @@ TEST_F(ShopTest, WhoHasTooLittleIsLedToMore) {
   Seconds(0.5);
   EXPECT_TRUE(Shows("今日剩余3次"));
 
-  Account().Set("Gold", 9);
+  Me().Set("Gold", 9);
   Seconds(0.5);
   Tap({1114, 172});
   Seconds(0.5);
@@ -179,7 +179,7 @@ TEST_F(ShopTest, DiamondsBringStaminaAndCoinsSoManyTimesADay) {
 
 TEST_F(ShopTest, AShopForTokensSellsEachOfItsGoodsOnceAndHasNewOnesForDiamonds) {
   LogIn();
-  Account().Set("Sports", 300);
+  Me().Set("Sports", 300);
   Open("ShopView", {"竞技商店"});
   const clsShopDataMgr::Shop& shop = *ShopDataMgr().GetShopByShopId(1);
   const auto price = [&] { return shop.goods.at(1)["Price"].Number(); };
@@ -206,7 +206,7 @@ TEST_F(ShopTest, AShopForTokensSellsEachOfItsGoodsOnceAndHasNewOnesForDiamonds) 
     EXPECT_EQ(UserMgr().Hero()->GetGold(), gold - cost);
     EXPECT_FALSE(Shows("已售罄"));
   }
-  Account().Set("Sports", 1);
+  Me().Set("Sports", 1);
   Request("s_shop_item_buy", {1, 1});
   EXPECT_TRUE(Shows("竞技代币不足"));
   NextDay();
@@ -215,7 +215,7 @@ TEST_F(ShopTest, AShopForTokensSellsEachOfItsGoodsOnceAndHasNewOnesForDiamonds) 
 
 TEST_F(ShopTest, NobodyBuysWhatHasComeInPlaceOfHisChoice) {
   LogIn();
-  Account().Set("Sports", 900);
+  Me().Set("Sports", 900);
   Open("ShopView", {"竞技商店"});
   const auto first = [] { return ShopDataMgr().GetShopByShopId(1)->goods.at(1)["ItemId"].Int(); };
   const int chosen = first();

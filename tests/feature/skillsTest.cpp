@@ -3,6 +3,7 @@
 #include "feature/growth/growth.h"
 #include "feature/raisingFixture.h"
 #include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 #include "sim/stageFixture.h"
 
 namespace {
@@ -83,30 +84,30 @@ TEST_F(SkillsTest, TheWindowRaisesWhatIsChosenAndBadgesCallUntilNothingCanBe) {
   constexpr int kTalents = 22;
   Seconds(2);
   EXPECT_EQ(RedDotMgr().ResultOf(kTalents), 1);
-  uiMgr().ShowSkillMainView();
+  ShowSkillMainView();
   Frames();
   Tap("回风斩");
   Frames();
   Tap("强化");
   Seconds(0.5);
   EXPECT_EQ(LevelOf(1006), 2);
-  uiMgr().ReleaseSkillMainView();
+  ReleaseSkillMainView();
   for (const char* const talent : {"剑气凌霄", "破空刺·锋锐"}) {
-    uiMgr().ShowSkillMainView({kCaptain, 2});
+    ShowSkillMainView({kCaptain, 2});
     Frames();
     Tap(talent);
     Frames();
     Tap("升级");
     Seconds(0.5);
     EXPECT_TRUE(Shows(std::string(talent) + "   Lv.1"));
-    uiMgr().ReleaseSkillMainView();
+    ReleaseSkillMainView();
   }
   Seconds(2);
   EXPECT_EQ(RedDotMgr().ResultOf(kTalents), 0);
 }
 
 TEST_F(SkillsTest, TheListOfWaysTellsWhatEachHasBrought) {
-  uiMgr().ShowStrongMainView();
+  ShowStrongMainView();
   Seconds(0.5);
   EXPECT_TRUE(Shows("+220"));
   Tap(Vec2{952, 196});  // the first of them

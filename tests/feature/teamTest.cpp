@@ -4,6 +4,7 @@
 #include "combat/battle/stageFrames.h"
 #include "screen/view/hudUnits.h"
 #include "screen/view/sceneUnitMgr.h"
+#include "screen/view/views.h"
 #include "sim/sharedStageFixture.h"
 
 namespace {
@@ -15,12 +16,12 @@ class TeamTest : public SharedStageTest {
 
   // The owner's is the first.
   void OpenRoomForTwo() {
-    uiMgr().ShowTeamListView();
+    ShowTeamListView();
     Both(15);
     Tap("创建队伍");
     Both(15);
     EXPECT_TRUE(uiMgr().IsUiShow("TeamView"));
-    On(mate, [] { uiMgr().ShowTeamListView(); });
+    On(mate, [] { ShowTeamListView(); });
     Both(15);
     mate.Tap("加入");
     Both(15);
@@ -55,14 +56,14 @@ TEST_F(TeamTest, ARoomLeadsTwoIntoTheFightAndTakesThemBack) {
 }
 
 TEST_F(TeamTest, ATapOnACallForMatesLeadsIntoTheRoom) {
-  uiMgr().ShowTeamListView();
+  ShowTeamListView();
   Both(15);
   Tap("创建队伍");
   Both(15);
   Tap("喊话");
   Both(15);
   EXPECT_THAT(Texts(), Not(Contains("喊话")));  // it counts down
-  On(mate, [] { uiMgr().ShowChatMainView(); });
+  On(mate, [] { ShowChatMainView(); });
   Both(15);
   const Lines heard = mate.Texts();
   const auto call = std::ranges::find_if(
@@ -239,7 +240,7 @@ TEST_F(TeamTest, NobodyIsAskedOnceTheCallHasEnded) {
 }
 
 TEST_F(TeamTest, AnInvitationStandsForAMinute) {
-  uiMgr().ShowTeamListView();
+  ShowTeamListView();
   Both(15);
   Tap("创建队伍");
   Both(15);
@@ -286,11 +287,11 @@ TEST_F(TeamTest, NothingIsRefusedWhenBothLeaveAtOnce) {
 }
 
 TEST_F(TeamTest, AListThatIsNoLongerTrueIsShownAnewWithTheRefusal) {
-  uiMgr().ShowTeamListView();
+  ShowTeamListView();
   Both(15);
   Tap("创建队伍");
   Both(15);
-  On(mate, [] { uiMgr().ShowTeamListView(); });
+  On(mate, [] { ShowTeamListView(); });
   Both(15);
   Tap("离开队伍");
   Both(15);
@@ -308,7 +309,7 @@ TEST_F(TeamTest, WhoInvitesInVainIsToldWhy) {
 }
 
 TEST_F(TeamTest, EachFighterIsHiredOnceAndTwoAtMost) {
-  uiMgr().ShowTeamListView();
+  ShowTeamListView();
   Both(15);
   Tap("创建队伍");
   Both(15);
@@ -328,7 +329,7 @@ TEST_F(TeamTest, EachFighterIsHiredOnceAndTwoAtMost) {
 
 // The other player looks on from the city.
 TEST_F(TeamTest, APlayerAndAHiredFighterWinTheRing) {
-  uiMgr().ShowTeamListView();
+  ShowTeamListView();
   Both(15);
   Tap("快速匹配");
   Both(7 * 30);
@@ -351,7 +352,7 @@ TEST_F(TeamTest, APlayerAndAHiredFighterWinTheRing) {
 
 TEST_F(TeamTest, TwoWhoSearchMeetWithoutAHiredFighter) {
   for (Player* const player : {static_cast<Player*>(this), &mate}) {
-    On(*player, [] { uiMgr().ShowTeamListView(); });
+    On(*player, [] { ShowTeamListView(); });
     Both(15);
     player->Tap("快速匹配");
     Both(15);
@@ -363,17 +364,17 @@ TEST_F(TeamTest, TwoWhoSearchMeetWithoutAHiredFighter) {
 }
 
 TEST_F(TeamTest, ASearchEndsWithItsWindow) {
-  uiMgr().ShowTeamListView();
+  ShowTeamListView();
   Both(15);
   Tap("快速匹配");
   Both(15);
-  uiMgr().ReleaseTeamListView();
+  ReleaseTeamListView();
   Both(6 * 30);
   EXPECT_THAT(TeamMgr().GetMemberUids(), IsEmpty());
 }
 
 TEST_F(TeamTest, ASearchEndsWithItsLink) {
-  uiMgr().ShowTeamListView();
+  ShowTeamListView();
   Both(15);
   Tap("快速匹配");
   Both(15);
@@ -383,7 +384,7 @@ TEST_F(TeamTest, ASearchEndsWithItsLink) {
 }
 
 TEST_F(TeamTest, WhoSearchesMeetsWhoOpensARoom) {
-  OnBoth([] { uiMgr().ShowTeamListView(); });
+  OnBoth([] { ShowTeamListView(); });
   Both(15);
   mate.Tap("快速匹配");
   Both(15);
@@ -413,7 +414,7 @@ TEST_F(TeamTest, ALogoutForgetsRoomAndInvitations) {
 TEST_F(TeamTest, AMemberWhoseLinkDropsGetsItsSeatBack) {
   OpenRoomForTwo();
   const auto count = [] { return TeamMgr().GetMemberUids().size(); };
-  uiMgr().ShowFriendMainView();
+  ShowFriendMainView();
   mate.faults.tamper = [cuts = true](Name, std::string&) mutable {
     return std::exchange(cuts, false);
   };
@@ -423,7 +424,7 @@ TEST_F(TeamTest, AMemberWhoseLinkDropsGetsItsSeatBack) {
 }
 
 TEST_F(TeamTest, WhoIsAloneKeepsTheRoomWhenTheLinkDrops) {
-  uiMgr().ShowTeamListView();
+  ShowTeamListView();
   Both(15);
   Tap("创建队伍");
   Both(15);

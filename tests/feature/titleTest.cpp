@@ -1,7 +1,8 @@
 #include "feature/badge.h"
 #include "feature/growth/growth.h"
 #include "record/mercenaryData.h"
-#include "sim/practice/caller.h"
+#include "screen/view/views.h"
+#include "sim/practice/account.h"
 #include "sim/practice/titles.h"
 #include "sim/practiceFixture.h"
 #include "sim/sharedWin.h"
@@ -10,7 +11,7 @@ namespace {
 
 class TitleTest : public PracticeTest {
  protected:
-  Caller& Account() { return *practiceServer().Find(UserMgr().HEROUID); }
+  Account& Me() { return *practiceServer().Find(UserMgr().HEROUID); }
   static double Health() {  // of the captain
     const clsUserData& hero = *UserMgr().Hero();
     return hero.FindMercenary(hero.GetUseMid().Number())->GetByName("MaxHp").Number();
@@ -21,7 +22,7 @@ TEST_F(TitleTest, WhoOwnsATitlePutsItOnAndOffAndAllSeeAndFeelIt) {
   LogIn("veteran");
   const double with3Percent = Health();
   Join("newcomer");
-  uiMgr().ShowTitleMainView();
+  ShowTitleMainView();
   Seconds(0.5);
   Tap({1114, 362});  // the second
   Frames(4);
@@ -40,19 +41,19 @@ TEST_F(TitleTest, WhoOwnsATitlePutsItOnAndOffAndAllSeeAndFeelIt) {
   for_caller().Send("s_honor_active", {5});
   Seconds(0.5);
   EXPECT_TRUE(Shows("还没有达到领取条件"));
-  EXPECT_NE(Account().Get("UsedHonorId"), 5);
+  EXPECT_NE(Me().Get("UsedHonorId"), 5);
 }
 
 TEST_F(TitleTest, AfterATitleForAWeekTheEarlierOneIsWornAgain) {
   constexpr int kFirst = 58, kNewTitle = 323, kEarlier = 1;
   LogIn();
-  GrantTitles(Account(), {kFirst});
+  GrantTitles(Me(), {kFirst});
   Seconds(3);
   EXPECT_EQ(RedDotMgr().ResultOf(kNewTitle), 1);
-  uiMgr().ShowTitleMainView();
+  ShowTitleMainView();
   Seconds(0.5);
   const auto isMarked = [](bool last) {
-    const auto& pages = dynamic_cast<clsCompBaseUI&>(*uiMgr().GetObjTitleMainView()).Rows("Pages");
+    const auto& pages = dynamic_cast<clsCompBaseUI&>(*GetObjTitleMainView()).Rows("Pages");
     return (last ? pages.back() : pages.front())->Comp("Mark").IsVisible();
   };
   EXPECT_FALSE(isMarked(false));
@@ -65,10 +66,10 @@ TEST_F(TitleTest, AfterATitleForAWeekTheEarlierOneIsWornAgain) {
   }
   EXPECT_TRUE(Shows("新获得"));
   uiMgr().CloseAllUi();
-  EXPECT_EQ(Account().Get("UsedHonorId"), kEarlier);
+  EXPECT_EQ(Me().Get("UsedHonorId"), kEarlier);
   for_caller().Send("s_honor_active", {kFirst});
   Seconds(0.5);
-  EXPECT_EQ(Account().Get("UsedHonorId"), kFirst);
+  EXPECT_EQ(Me().Get("UsedHonorId"), kFirst);
   uiMgr().Show("TitleMainView"_n, {"限时"});
   Seconds(0.5);
   EXPECT_TRUE(Shows("6天23小时后失效"));
@@ -76,10 +77,10 @@ TEST_F(TitleTest, AfterATitleForAWeekTheEarlierOneIsWornAgain) {
   client.host.time.SetWall(host().time.Wall() + 168 * 3600);
   for_caller().Send("s_honor_active", {kFirst});
   Seconds(0.5);
-  EXPECT_EQ(Account().Get("UsedHonorId"), kEarlier);
+  EXPECT_EQ(Me().Get("UsedHonorId"), kEarlier);
   EXPECT_EQ(growth().GetTitles().ActivedHonorId, kEarlier);
   EXPECT_FALSE(growth().GetTitles().HonorList.contains(kFirst));
-  uiMgr().ShowMailView();
+  ShowMailView();
   Seconds(0.5);
   EXPECT_TRUE(Shows("称号失效"));
 }
@@ -107,8 +108,8 @@ TEST_F(TitleTest, TheEndOfAWeekCrownsTheBestOnce) {
   constexpr int kWeek = 7 * 24 * 3600;
   LogIn("veteran");
   Join("35001");
-  Caller& second = *practiceServer().Find("试用35001");
-  const std::pair<Caller*, int> wins[] = {{&Account(), 3}, {&second, 2}};
+  Account& second = *practiceServer().Find("试用35001");
+  const std::pair<Account*, int> wins[] = {{&Me(), 3}, {&second, 2}};
   for (const auto& [winner, key] : wins) {
     WinShared(*winner, 1101, {.key = SecretKeyRow::kTable.Find(key)});
   }
@@ -154,10 +155,10 @@ TEST_F(TitleTest, WhoComesEachDayOrComesBackEarnsOne) {
 TEST_F(TitleTest, AWholeGroupHasABonusOfItsOwn) {
   LogIn();
   const double before = Health();
-  GrantTitles(Account(), {2, 3, 4});
+  GrantTitles(Me(), {2, 3, 4});
   Seconds(0.5);
   EXPECT_EQ(Health(), before);
-  GrantTitles(Account(), {5});
+  GrantTitles(Me(), {5});
   Seconds(0.5);
   EXPECT_EQ(Health(), before + 3000);
   EXPECT_TRUE(growth().GetTitles().FullFrameList.contains(10));
@@ -167,7 +168,7 @@ TEST_F(TitleTest, AWholeGroupHasABonusOfItsOwn) {
   std::string table = *client.host.files.Read("script/setting/honor_cfg.cfg");
   const std::string_view group = "{ 1, 2, 3, 4, 5 }";
   Write("honor_cfg", table.replace(table.find(group), group.size(), "{ 1, 2, 3, 4, 5, 21 }"));
-  GrantTitles(Account(), {22});
+  GrantTitles(Me(), {22});
   Seconds(0.5);
   EXPECT_EQ(Health(), before + 3000);
   EXPECT_TRUE(growth().GetTitles().FullFrameList.contains(10));

@@ -2,8 +2,8 @@
 
 #include "record/item/bag.h"
 #include "record/userMgr.h"
+#include "sim/practice/account.h"
 #include "sim/practice/bag.h"
-#include "sim/practice/caller.h"
 #include "sim/practiceFixture.h"
 
 namespace {
@@ -15,8 +15,8 @@ class TradingTest : public PracticeTest {
   void Begin() {
     Later(0);
     LogIn("level30");
-    Account().Give(kTradedFragment, 30);
-    Account().Give(kScroll, 30);
+    Me().Give(kTradedFragment, 30);
+    Me().Give(kScroll, 30);
     Seconds(0.5);
   }
   // At noon of a day, or so many hours later.
@@ -25,7 +25,7 @@ class TradingTest : public PracticeTest {
     client.host.time.SetWall(kNoon + (days * 24 + hours) * kHour);
     Seconds(0.5);
   }
-  static Caller& Account() { return *practiceServer().Find(UserMgr().HEROUID); }
+  static Account& Me() { return *practiceServer().Find(UserMgr().HEROUID); }
   void Send(Name request, const std::vector<Value>& fields) {
     for_caller().Send(request, Args(fields));
     Seconds(0.5);
@@ -104,7 +104,7 @@ TEST_F(TradingTest, AnOpenMarketFollowsTheOthersAndTheBag) {
   Show("上架");
   const std::string& scroll = ItemRow::Find(kScroll)->name;
   EXPECT_TRUE(Shows(scroll));
-  EXPECT_TRUE(Account().Pay(kScroll, 30));
+  EXPECT_TRUE(Me().Pay(kScroll, 30));
   Seconds(0.5);
   EXPECT_FALSE(Shows(scroll));
 }
@@ -137,10 +137,10 @@ TEST_F(TradingTest, ResidentsBuyWhatIsCheapInTheEveningAndTheRestComesBack) {
 TEST_F(TradingTest, WhatIsLockedOrNoGoodsIsNotTaken) {
   Begin();
   constexpr int kRune = 49102, kBox = 45024;
-  for (const int item : {kRune, kBox, kPotion}) Account().Give(item, 1);
-  const double money = Account().Get("Money");
-  for (const ItemStack& stack : StacksOf(Account())) {
-    if (stack.ItemId == kRune) SetExtra(Account(), stack.Uid, "Status", 1);
+  for (const int item : {kRune, kBox, kPotion}) Me().Give(item, 1);
+  const double money = Me().Get("Money");
+  for (const ItemStack& stack : StacksOf(Me())) {
+    if (stack.ItemId == kRune) SetExtra(Me(), stack.Uid, "Status", 1);
   }
   for (const auto& [item, price] : {std::pair(kRune, 6000),
                                     {kBox, 100},
@@ -152,13 +152,13 @@ TEST_F(TradingTest, WhatIsLockedOrNoGoodsIsNotTaken) {
     Send("s_put_away_item", {item, 1, price});
   }
   Send("s_put_away_item", {kTradedFragment, 31, 600});
-  EXPECT_EQ(Account().Get("Money"), money);
+  EXPECT_EQ(Me().Get("Money"), money);
   EXPECT_EQ(Held(kTradedFragment), 30);
 }
 
 TEST_F(TradingTest, NobodyTradesBeforeItsLevel) {
   LogIn("newcomer");
-  Account().Give(kTradedFragment, 1);
+  Me().Give(kTradedFragment, 1);
   Seconds(0.5);
   const double held = Held(kTradedFragment);
   Send("s_put_away_item", {kTradedFragment, 1, kFirstPrice});
@@ -168,7 +168,7 @@ TEST_F(TradingTest, NobodyTradesBeforeItsLevel) {
 // The same offers all day, whatever the clock says in between, and each is sold once.
 TEST_F(TradingTest, TheResidentsOffersAreSoldOnce) {
   Begin();
-  Account().Give(ItemRow::kMoney, 10'000'000);
+  Me().Give(ItemRow::kMoney, 10'000'000);
   std::vector<std::vector<Value>> offers;
   UserMgr().AddEvent("test", {"c_get_trade_data"}, [&offers](const Raised& event) {
     offers.clear();

@@ -4,7 +4,7 @@
 #include "feature/raisingFixture.h"
 #include "feature/worn/weaponRows.h"
 #include "record/item/itemData.h"
-#include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 #include "sim/stageFixture.h"
 
 namespace {
@@ -169,7 +169,7 @@ TEST_F(WeaponsTest, BadgesCallWhileStonesOrRunesCanBeUsed) {
 }
 
 TEST_F(WeaponsTest, ThroughTheWindowAWeaponARuneAndItsLevelGrow) {
-  uiMgr().ShowWeaponnewView({kReserve});
+  ShowWeaponnewView({kReserve});
   Frames();
   Tap("强化");  // the page's button, which leads to the next
   Frames();
@@ -184,7 +184,7 @@ TEST_F(WeaponsTest, InAFullWeaponABetterRuneTakesThePlaceOfTheWorst) {
   int slot = 0;
   for (const double rune : runes) Ask("s_rune_oper", {rune, 1, kCaptain, ++slot});
   Get(kFiner, 1);
-  uiMgr().ShowWeaponnewView({kCaptain, 3});
+  ShowWeaponnewView({kCaptain, 3});
   Seconds(0.5);
   Tap(bag().Find(Runes(kFiner).front())->GetItemCfg()->name);
   Seconds(0.5);
@@ -224,7 +224,7 @@ TEST_F(WeaponsTest, TheAtlasTellsWhatSuitsTheCaptainHasBegun) {
     Get(rune, 1);
     Ask("s_rune_oper", {Runes(rune).front(), 1, kCaptain, rune - 49103});
   }
-  uiMgr().ShowWeaponnewView({kCaptain, 3});
+  ShowWeaponnewView({kCaptain, 3});
   Seconds(0.5);
   EXPECT_TRUE(Shows("精研 2/4"));
   EXPECT_FALSE(Shows("勇武"));  // which he has not begun
@@ -253,7 +253,7 @@ TEST_F(WeaponsTest, NoSixRunesMakeUpThreeSuits) {
 TEST_F(WeaponsTest, AFineRuneIsEatenOnlyAfterAQuestion) {
   constexpr int kFine = 49102;
   Get(kFine, 1);
-  uiMgr().ShowWeaponnewView({kCaptain, 3});
+  ShowWeaponnewView({kCaptain, 3});
   Seconds(0.5);
   for (const char* const text : {"初级力量符文", "强化", "烈焰符文", "强化"}) {
     Tap(text);

@@ -3,6 +3,7 @@
 #include "base/callout.h"
 #include "base/envConst.h"
 #include "link/gameFixture.h"
+#include "screen/view/views.h"
 
 namespace {
 
@@ -10,7 +11,7 @@ class LoginViewTest : public GameTest {
  protected:
   template <class T = Node>
   Ref<T> Widget(Name name) {
-    return static_cast<clsCompBaseUI&>(*uiMgr().GetObjLoginEnterView()).GetCompsByName<T>(name);
+    return static_cast<clsCompBaseUI&>(*GetObjLoginEnterView()).GetCompsByName<T>(name);
   }
 };
 
@@ -63,16 +64,16 @@ TEST_F(LoginViewTest, PromptsAndRequestsWorkBeforeTheFirstScene) {
   ASSERT_TRUE(global().InstBlockWait);
   LogIn();
   Enter(kCity);
-  EXPECT_FALSE(uiMgr().GetObjLoginEnterView());
+  EXPECT_FALSE(GetObjLoginEnterView());
   EXPECT_TRUE(global().InstBlockWait);
 }
 
 TEST_F(LoginViewTest, ViewsLeaveNothingBehind) {
   for (const Name key : {"ItemView", "ShopView"}) uiMgr().Offer<clsComp2D>(key);
   const auto openAll = [] {
-    uiMgr().ShowItemView();
-    uiMgr().ShowLoginEnterView();
-    uiMgr().ShowShopView();
+    ShowItemView();
+    ShowLoginEnterView();
+    ShowShopView();
     uiMgr().CloseAllUi();
   };
   LogIn();

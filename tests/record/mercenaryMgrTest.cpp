@@ -6,6 +6,7 @@
 #include "core/tableTools.h"
 #include "link/gameFixture.h"
 #include "screen/view/services.h"
+#include "screen/view/views.h"
 
 namespace {
 
@@ -251,7 +252,7 @@ TEST_F(FashionTest, OverAnOpenViewAPopUpShowsWhatIsOwnedByThen) {
   Frames(3);
   EXPECT_THAT(views.shown, IsEmpty());
 
-  uiMgr().ShowLoginEnterView();
+  ShowLoginEnterView();
   Gain(3);
   Gain(4);
   Frames(3);

@@ -1,6 +1,7 @@
 #include "record/rpcFixture.h"
 #include "record/services.h"
 #include "screen/render/audio.h"
+#include "screen/view/views.h"
 
 namespace {
 
@@ -95,7 +96,7 @@ TEST_F(RpcSceneTest, OfPlacesNamedInOneBreathTheLastCounts) {
 TEST_F(RpcSceneTest, ABattleClosesTheTeamViewAndTheCityKeepsItsCameraAngle) {
   Hear(UserMgr(), {"ShowFightConfirmPanel"});
   Cur3DScene()->SetCamera({}, {}, 1.25);
-  uiMgr().ShowTeamView();
+  ShowTeamView();
   Enter(kStage);
   EXPECT_FALSE(uiMgr().IsUiShow("TeamView"));
   EXPECT_EQ(Heard().size(), 1u);
@@ -126,7 +127,7 @@ TEST_F(RpcSceneTest, SwitchesBetweenBattlesAndTheStoryAreSeamless) {
 }
 
 TEST_F(RpcSceneTest, FromTheArmingViewABattleBeginsBehindTheCabinDoor) {
-  uiMgr().ShowArmingView();
+  ShowArmingView();
   server.Send("c_enter_place", {50, 600, 700, kStage, 0});
   Say("c_create_player_ver", {kHero, 600, 700, 1, 2, "近战", 1});
   EXPECT_TRUE(Sounds("ui/cabin_door"));
@@ -149,7 +150,7 @@ TEST_F(RpcSceneTest, WithoutASceneThereIsNoDoorToWaitFor) {
 }
 
 TEST_F(RpcSceneTest, TheFactionLobbyIsOnlyTaggedWhenItShowsAlready) {
-  uiMgr().ShowFactionSignUpView();
+  ShowFactionSignUpView();
   Enter(kLobby);
   EXPECT_FALSE(uiMgr().IsUiShow("FactionSignUpView"));
   Say("c_enter_place", {50, 600, 700, kLobby, 0});
@@ -174,7 +175,7 @@ TEST_F(RpcSceneTest, TheMiniCityIsWhereTheChaptersFirstCutScenePlays) {
 }
 
 TEST_F(RpcSceneTest, ADeveloperNamesTheCutSceneAndTheDoorClosesWithoutItsSound) {
-  uiMgr().ShowArmingView();
+  ShowArmingView();
   Say("c_enter_mini_city_gm", {2, 21});
   EXPECT_FALSE(Sounds("ui/cabin_door"));
   EXPECT_TRUE(sceneMgr().IsMainScene());

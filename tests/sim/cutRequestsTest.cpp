@@ -114,7 +114,7 @@ TEST(CutRequestsTest, WhoTriesAgainPaysOnce) {
   player.UseCable();
   player.TapEnter("veteran");
   player.Seconds(5);
-  const Caller& me = *practiceServer().Find(UserMgr().HEROUID);
+  const Account& me = *practiceServer().Find(UserMgr().HEROUID);
   const double before = me.Get("Gold"_n);
   player.faults.tamper = [](Name message, std::string& frame) {
     if (message == "c_store_buy"_n) frame.clear();

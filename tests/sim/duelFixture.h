@@ -1,6 +1,7 @@
 #pragma once
 
 #include "combat/battle/stage/stageRow.h"
+#include "screen/view/views.h"
 #include "sim/duelStage.h"
 #include "sim/sharedStageFixture.h"
 
@@ -9,7 +10,7 @@ class DuelTest : public SharedStageTest {
  protected:
   void Seek() {
     for (Player* const player : {static_cast<Player*>(this), &mate}) {
-      On(*player, [] { uiMgr().ShowBattlefieldView(); });
+      On(*player, [] { ShowBattlefieldView(); });
       Both(45);
       player->Tap("开始匹配");
     }
@@ -20,7 +21,9 @@ class DuelTest : public SharedStageTest {
     Seek();
     ASSERT_TRUE(BoutBegins());
   }
-  static double HpOf(int companion) { return *PeakAttrRow::kTable.At(companion).Msic.Find("MaxHp"); }
+  static double HpOf(int companion) {
+    return *PeakAttrRow::kTable.At(companion).Msic.Find("MaxHp");
+  }
   static DuelStage* Ring() {
     return dynamic_cast<DuelStage*>(practiceServer().Find(UserMgr().HEROUID)->Shared());
   }

@@ -1,6 +1,7 @@
 #include "combat/battle/stageFrames.h"
 #include "combat/fighter/player.h"
 #include "link/loginEnterView.h"
+#include "screen/view/views.h"
 #include "sim/duelFixture.h"
 
 namespace {
@@ -165,7 +166,7 @@ TEST_F(DuelTest, ASearchCanBeStoppedAndEndsWithItsWindowTheLinkOrByItself) {
   LogInBoth();
   for_caller().Send("s_create_room", {kRing, "", 0, 0, 1});
   Both(15);
-  uiMgr().ShowBattlefieldView();
+  ShowBattlefieldView();
   Both(15);
   Tap("开始匹配");
   Both(40);
@@ -177,9 +178,9 @@ TEST_F(DuelTest, ASearchCanBeStoppedAndEndsWithItsWindowTheLinkOrByItself) {
 
   Tap("开始匹配");
   Both(15);
-  uiMgr().ReleaseBattlefieldView();
+  ReleaseBattlefieldView();
   Both(15);
-  uiMgr().ShowBattlefieldView();
+  ShowBattlefieldView();
   Both(15);
   EXPECT_TRUE(Shows("开始匹配"));
 

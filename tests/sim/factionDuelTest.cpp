@@ -1,6 +1,7 @@
 #include "combat/battle/stage/leave.h"
 #include "combat/battle/stageFrames.h"
 #include "feature/faction.h"
+#include "screen/view/views.h"
 #include "sim/duelStage.h"
 #include "sim/sharedStageFixture.h"
 
@@ -158,10 +159,10 @@ TEST_F(FactionDuelTest, WhoComesToAFullSideWaitsUntilSomebodyLeaves) {
   }
   ASSERT_TRUE(BothUntil(IsInLobby));
   EXPECT_TRUE(mate.Shows("战场已满，请等候空位"));
-  On(mate, [] { uiMgr().ShowFactionSignUpView(); });
+  On(mate, [] { ShowFactionSignUpView(); });
   Both(15);
   EXPECT_TRUE(mate.Shows("正在等候空位") && !mate.Shows("进入战场"));
-  On(mate, [] { uiMgr().ReleaseFactionSignUpView(); });
+  On(mate, [] { ReleaseFactionSignUpView(); });
 
   Ask("s_leave_zhenying_fight_stage");
   ASSERT_TRUE(BothUntil([&] { return mate.Shows("已报名，可以进入战场"); }));

@@ -5,6 +5,7 @@
 #include "core/tableTools.h"
 #include "host/linkSocket.h"
 #include "link/wildFields.h"
+#include "screen/view/views.h"
 #include "sim/practiceFixture.h"
 
 namespace {
@@ -58,8 +59,8 @@ TEST_F(HostileTest, WhoeverIsLoggedInKeepsHisRecord) {
     Seconds(0.5);
     EXPECT_EQ(UserMgr().HEROUID, hero);
     ASSERT_TRUE(UserMgr().Hero());
-    uiMgr().ShowItemView();
-    uiMgr().ReleaseItemView();
+    ShowItemView();
+    ReleaseItemView();
   };
   hear("c_nobj_del", {hero, 1});
   hear("c_login_player_info", {777, "anna", 1, 1001, "一区", 0});

@@ -151,7 +151,7 @@ class LastingAccountsTest : public testing::Test {
 
   // In the factions' battle, and a duel of the season.
   static void WinFights(Program& program, Guest& who, const Guest& other) {
-    Caller& winner = *practiceServer().Find(who.uid);
+    Account& winner = *practiceServer().Find(who.uid);
     who.Ask("s_zhenying_fight_sign_up");
     who.Ask("s_zhenying_enter_stage");
     program.Seconds(11);  // until it begins
@@ -263,7 +263,7 @@ class LastingAccountsTest : public testing::Test {
          }) {
       veteran.Ask(request, fields);
     }
-    Caller& winner = *practiceServer().Find(veteran.uid);
+    Account& winner = *practiceServer().Find(veteran.uid);
     WinShared(winner, 1101, {.key = SecretKeyRow::kTable.Find(3)});
     WinShared(winner, 1201, {.adventure = 35001});
     WinShared(winner, 17001, {});
@@ -363,7 +363,7 @@ TEST_F(LastingAccountsTest, NeighboursKeepCompanyToWhoPlaysAlone) {
   constexpr int kFragment = 53012;
   Program program(data);
   Guest alone(program, "veteran");
-  Caller& me = *practiceServer().Find(alone.uid);
+  Account& me = *practiceServer().Find(alone.uid);
   const auto& accounts = practiceServer().Accounts();
   const Value neighbour = accounts.at("level30").Uid(), lent = accounts.at("level40").Uid();
   const auto friendsAndMates = [&] {
@@ -430,7 +430,7 @@ TEST_F(LastingAccountsTest, WhatAGuildBuildsIsPaidOnceAndReadyTheNextTime) {
     EXPECT_EQ(guild()->GuildCoin, 300);
     EXPECT_EQ(GuildBuildingLevel(*guild(), kTree), 0);
 
-    Caller& me = *practiceServer().Find(head.uid);
+    Account& me = *practiceServer().Find(head.uid);
     guild()->buildings[GuildBuildingRow::kRuneLab].Level = 1;
     me.Give(1014, 1000);
     me.Give(49102, 1);
@@ -628,7 +628,7 @@ TEST_F(LastingAccountsTest, TheFirstAccountsStillHaveAllThatTheyHad) {
   for (const auto& [account, was] : kept["m_Accounts"_n]) {
     SCOPED_TRACE(account.ToText());
     const Guest guest(program, account.ToText());
-    Caller& me = *practiceServer().Find(guest.uid);
+    Account& me = *practiceServer().Find(guest.uid);
     const Value &role = was["role"_n], &states = was["m_States"_n];
     for (const Name field : {"Name"_n, "Level"_n, "Exp"_n, "Money"_n, "Gold"_n, "VipLevel"_n,
                              "GuildName"_n, "UsedHonorId"_n}) {
@@ -813,7 +813,7 @@ TEST_F(LastingAccountsTest, ABoughtTryWaitsUntilItIsUsed) {
     SCOPED_TRACE(day);
     Program program(data, kMorning + day * kDay);
     Guest veteran(program, "veteran");
-    Caller& me = *practiceServer().Find(veteran.uid);
+    Account& me = *practiceServer().Find(veteran.uid);
     const StageRow &trial = StageRow::kTable.At(40101), &ruin = StageRow::kTable.At(130001);
     const StageRow& dungeon = *GuildDungeonRow::kTable.At(1).Levels.front().Stage;
     EXPECT_EQ(TriesLeft(me, trial), trials);
@@ -893,7 +893,7 @@ TEST_F(LastingAccountsTest, AGiftOutlastsTheFriendship) {
 // Whoever has lost the link before the win would be paid at the next login.
 TEST_F(LastingAccountsTest, AWinTogetherIsPaidThoughTheProgramEnds) {
   struct WonStage : SharedStage {
-    WonStage(const StageRow& row, const Caller& winner)
+    WonStage(const StageRow& row, const Account& winner)
         : SharedStage(row, row.SrcIds.front(), 100'000, true) {
       Join(winner.role, [](Name, const Args&) {});
       m_Verdict = {true, 1};
@@ -904,11 +904,11 @@ TEST_F(LastingAccountsTest, AWinTogetherIsPaidThoughTheProgramEnds) {
     Program program(data);
     const Value uid = Guest(program, "veteran").uid;
     program.Frames(2);
-    Caller& me = *practiceServer().Find(uid);
+    Account& me = *practiceServer().Find(uid);
     ASSERT_FALSE(me.IsOnline());
     money = me.Get("Money");
     const StageRow& row = StageRow::kTable.At(1101);
-    me.run = Caller::Run{.stage = &row, .shared = std::make_shared<WonStage>(row, me)};
+    me.run = Account::Run{.stage = &row, .shared = std::make_shared<WonStage>(row, me)};
   }
   Program program(data);
   const Guest veteran(program, "veteran");
@@ -923,7 +923,7 @@ TEST_F(WrongClockTest, AnEveningTakesNothingForGood) {
   for (const int off : {-365, -15, -8, -1, 1, 8, 15, 365}) {
     SCOPED_TRACE(off);
     const TestFolder home;
-    const auto evening = [&](int day, const std::function<void(Guest&, Caller&)>& play) {
+    const auto evening = [&](int day, const std::function<void(Guest&, Account&)>& play) {
       Program program(home / "data/", kMorning + day * std::int64_t{kDay});
       Guest veteran(program, "veteran");
       play(veteran, *practiceServer().Find(veteran.uid));
@@ -933,18 +933,18 @@ TEST_F(WrongClockTest, AnEveningTakesNothingForGood) {
       for (int Pid = 1; Pid <= 3; ++Pid) veteran.Ask("s_mercenary_mission_finish", {Pid});
     };
     double opened = 0;
-    evening(0, [&](Guest& veteran, Caller& me) {
+    evening(0, [&](Guest& veteran, Account& me) {
       opened = practiceServer().OpenTime();
       GrantTitles(me, {kTitle});
       veteran.Ask("s_sign");
       SendSomebody(veteran);
     });
-    evening(1 + off, [&](Guest& veteran, Caller&) {
+    evening(1 + off, [&](Guest& veteran, Account&) {
       finishMissions(veteran);
       SendSomebody(veteran);
       veteran.Ask("s_sign");
     });
-    evening(2, [&](Guest& veteran, Caller& me) {
+    evening(2, [&](Guest& veteran, Account& me) {
       EXPECT_EQ(practiceServer().OpenTime(), opened);
       EXPECT_THAT(veteran.said, Not(Contains("c_seven_act_achieve_info {}")));
       EXPECT_THAT(veteran.said, Contains(testing::ContainsRegex("c_get_reward_mail_count [3-9]")));
@@ -953,7 +953,7 @@ TEST_F(WrongClockTest, AnEveningTakesNothingForGood) {
       EXPECT_EQ(me.Get("UsedHonorId"), kTitle);
       veteran.Ask("s_sign");
     });
-    evening(3, [&](Guest& veteran, Caller& me) {
+    evening(3, [&](Guest& veteran, Account& me) {
       finishMissions(veteran);
       for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
         EXPECT_FALSE(IsAway(me, companion["Id"_n]));
@@ -968,7 +968,7 @@ TEST_F(WrongClockTest, WhatLastsForDaysCountsFromTheRightOne) {
     SCOPED_TRACE(day);
     Program program(data, kMorning + day * std::int64_t{kDay});
     Guest veteran(program, "veteran");
-    Caller& me = *practiceServer().Find(veteran.uid);
+    Account& me = *practiceServer().Find(veteran.uid);
     if (day < 0) {
       GrantTitles(me, {kTitle});
       veteran.Ask("s_wizcmd", {"$yuan 100"});
@@ -996,7 +996,7 @@ TEST_F(WrongClockTest, TheTownGoesOnAfterAnEveningAWeekOff) {
       SCOPED_TRACE(day);
       Program program(home / "data/", kMorning + day * std::int64_t{kDay});
       Guest alone(program, "veteran");
-      Caller& me = *practiceServer().Find(alone.uid);
+      Account& me = *practiceServer().Find(alone.uid);
       const Value neighbour = practiceServer().Accounts().at("level30").Uid();
       if (!GuildOf(me)) {
         alone.Ask("s_create_guild", {"夜行", ""});
@@ -1067,7 +1067,7 @@ TEST_F(LastingAccountsTest, WhatIsNewInAVersionWaitsForTheCity) {
   const auto isTold = Contains(HasSubstr("c_get_announcement"));
   Guest anna(program, "anna");
   EXPECT_THAT(anna.said, AllOf(Contains(HasSubstr("c_enter_mini_city")), Not(isTold)));
-  Caller& me = *practiceServer().Find(anna.uid);
+  Account& me = *practiceServer().Find(anna.uid);
   me.Set("CreateTime"_n, 0);
   me.ReturnToCity("c_ping"_n);
   anna.Ask("s_ping");

@@ -2,6 +2,7 @@
 
 #include "link/loginEnterView.h"
 #include "screen/view/settingDataMgr.h"
+#include "screen/view/views.h"
 #include "sim/practiceFixture.h"
 #include "support/tuned.h"
 
@@ -80,7 +81,7 @@ TEST(OperatorTest, ASlowPictureBringsAdvice) {
   };
   EXPECT_EQ(advice(40), 0);
   EXPECT_EQ(advice(15), 2);
-  uiMgr().ShowXSettingMainView();
+  ShowXSettingMainView();
   EXPECT_TRUE(player.Shows("推荐"));
 }
 

@@ -229,7 +229,7 @@ TEST_F(PracticeFeaturesTest, ADaysWinsComeBackForDiamondsAndNoneOutlastsIt) {
   constexpr int kRuin = 130001, kElite = 150101;
   LogIn("veteran");
   const clsUserData& hero = *UserMgr().Hero();
-  Caller& me = *practiceServer().Find(hero.GetUid());
+  Account& me = *practiceServer().Find(hero.GetUid());
   const auto paysFor = [&](Name request, const Args& fields) {
     const double before = hero.GetGold();
     for_caller().Send(request, fields);
@@ -395,9 +395,9 @@ TEST_F(PracticeFeaturesTest, NoRequestBreaksTheServer) {
 }
 
 // Gives another player diamonds.
-void s_lua_error(Caller& me, const std::string& Text) {
+void s_lua_error(Account& me, const std::string& Text) {
   constexpr int kDiamonds = 1002, kGift = 800;
-  Caller* const other = me.server.Find(Text);
+  Account* const other = me.server.Find(Text);
   if (!other || !other->IsOnline()) return me.Refuse();
   if (me.Pay(kDiamonds, kGift)) other->Add("Gold"_n, kGift);
 }
@@ -428,9 +428,9 @@ TEST_F(PracticeFeaturesTest, AnAnswerReachesOtherAccounts) {
   EXPECT_EQ(UserMgr().Hero()->GetGold(), 12800);
 }
 
-void s_ping(Caller& /*me*/, double /*one too many*/) {}
-void s_login_player_del(Caller& /*me*/, const std::string& /*Uid*/) {}
-void s_nothing(Caller& /*me*/) {}
+void s_ping(Account& /*me*/, double /*one too many*/) {}
+void s_login_player_del(Account& /*me*/, const std::string& /*Uid*/) {}
+void s_nothing(Account& /*me*/) {}
 
 TEST_F(PracticeFeaturesTest, TheTableCheckHoldsAnswersAgainstTheirRows) {
   PracticeServer& server = practiceServer();

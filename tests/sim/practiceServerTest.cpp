@@ -131,7 +131,7 @@ TEST_F(PracticeTest, WhoStoppedAtAWallStandsThereAfterABrokenLink) {
 
 TEST_F(PracticeTest, WhereItFoughtLastIsNoPlaceInTheCity) {
   LogIn();
-  const Caller& me = *practiceServer().Find(UserMgr().HEROUID);
+  const Account& me = *practiceServer().Find(UserMgr().HEROUID);
   const Vec2 place{me.Get("X"), me.Get("Y")};
   constexpr int kArena = 100003;
   for_caller().Send("s_sync_pos",

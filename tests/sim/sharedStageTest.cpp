@@ -348,7 +348,7 @@ TEST_F(SharedStageTest, WhoComesBackToABossHearsHisMusic) {
 
 TEST_F(SharedStageTest, WhoClosesTheGameBeforeTheWinHasHisRewardAtTheNextLogin) {
   Enter(*this, mate);
-  Caller& away = *practiceServer().Find(On(mate, [] { return UserMgr().HEROUID; }));
+  Account& away = *practiceServer().Find(On(mate, [] { return UserMgr().HEROUID; }));
   const double money = away.Get("Money");
   ASSERT_TRUE(FightUntil([] { return HasKilled(1); }));
   On(mate, [] { for_maker().Call("c_close_connection", {"已注销"}); });

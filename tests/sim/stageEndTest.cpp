@@ -153,7 +153,7 @@ TEST_F(StageEndTest, WhatALostAnswerHasBroughtIsTold) {
   Tap("点击任意处继续");
   Seconds(3);
 
-  Caller& me = *practiceServer().Find(UserMgr().HEROUID);
+  Account& me = *practiceServer().Find(UserMgr().HEROUID);
   me.AddExp(me.Get("LevelExp"_n) - me.Get("Exp"_n) - 1);
   const double money = UserMgr().GetHeroMoney();
   EnterOwn("RewardMoney = 70, RewardExp = 5", kOneMonster);

@@ -37,7 +37,7 @@ class WayIntoFightTest : public StageTest, public testing::WithParamInterface<Fi
   }
   // What the server keeps of the account.
   static Lines Kept() {
-    const Caller& me = *practiceServer().Find(UserMgr().HEROUID);
+    const Account& me = *practiceServer().Find(UserMgr().HEROUID);
     RowWriter out;
     me.Write(out);
     Lines lines{Line("hero", {me.Get("Money"_n), me.Get("Gold"_n), me.Get("Strength"_n)})};

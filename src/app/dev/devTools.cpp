@@ -23,6 +23,7 @@
 #include "screen/scene/sceneMgr.h"
 #include "screen/view/comp2DPromptMgr.h"
 #include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 #include "screen/widget/fontStyle.h"
 #include "world/model/boxMgr.h"
 
@@ -32,9 +33,7 @@ void LogBanner(const std::string& word) {
   host().app.Log(std::string(42, '-') + word + std::string(29, '-'));
 }
 
-void ToggleCommandList() {
-  uiMgr().GetCurUiName() == "GmView"_n ? uiMgr().ReleaseGmView() : uiMgr().ShowGmView();
-}
+void ToggleCommandList() { uiMgr().GetCurUiName() == "GmView"_n ? ReleaseGmView() : ShowGmView(); }
 
 void OpenDramaEditor() {
   XDEBUG_TAGS()["drama"_n] = true;

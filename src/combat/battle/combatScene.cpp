@@ -26,7 +26,7 @@
 #include "screen/render/renderMgr.h"
 #include "screen/scene/loadingArena.h"
 #include "screen/scene/sceneMgr.h"
-#include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 #include "screen/widget/compBaseUI.h"
 
 namespace {
@@ -172,7 +172,7 @@ void clsCombatScene::OnHide() {
   frames().OnHide();
   Guarded([this] { hud().OnHide(); });
   RemoveAll();
-  uiMgr().ReleaseChatMainView();
+  ReleaseChatMainView();
   timeouts.RemoveAllTimeOut();
   ai.OnHide();
   audio().ChangeBgVolume(audio().GetBgVolume());  // a boss that still stands has lowered it

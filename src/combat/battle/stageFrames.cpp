@@ -14,7 +14,7 @@
 #include "combat/fighter/player.h"
 #include "combat/fighter/roster.h"
 #include "combat/simulation.h"
-#include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 #include "screen/widget/comp2DActionDataMgr.h"
 
 // Above the HUD, and above the icons at the edge of the screen.
@@ -68,7 +68,7 @@ void StageFrames::ShowTrialEvaluate(const StageResult& result) {
   Table conditions;
   for (const int star : result.conditionList) conditions.Push(star);
   m_Scene.hud().HideForResult();
-  uiMgr().ShowSettlementView1({result.StarNum, conditions});
+  ShowSettlementView1({result.StarNum, conditions});
 }
 
 void StageFrames::StopForResult() {

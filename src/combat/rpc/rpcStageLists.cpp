@@ -19,7 +19,7 @@
 #include "record/messageMgr.h"
 #include "record/userMgr.h"
 #include "screen/render/audio.h"
-#include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 
 namespace {
 
@@ -109,7 +109,7 @@ void c_trialstage_buy(int TrialId, int BuyTimes) {
 void c_arena_fight(int StageId, const Value& /*Uid*/, int Section, int Rank) {
   simulation().rank = {Section, Rank};
   if (StageId == 0) return UserMgr().DispatchEvent("CloseThreateFrame"_n);
-  uiMgr().ReleaseAthleticsView();
+  ReleaseAthleticsView();
   UserMgr().DispatchEvent("NeedShowView"_n, {"AthleticsView"});
 }
 
@@ -207,7 +207,7 @@ void c_expedition_star_exchange(int Id, const Rewards& RewardList) {
   AddRewardPopup(RewardList);
 }
 
-void c_start_expedition_stage(const Value& /*Layer*/) { uiMgr().ReleaseFBExpeditionView(); }
+void c_start_expedition_stage(const Value& /*Layer*/) { ReleaseFBExpeditionView(); }
 
 // ---- The nest
 

@@ -20,7 +20,7 @@
 #include "record/item/reward.h"
 #include "record/userMgr.h"
 #include "screen/render/audio.h"
-#include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 
 namespace {
 
@@ -73,14 +73,14 @@ void ShowVictory(clsCombatScene& battle, const StageTraits& traits, double Time,
     case StageTraits::Ending::Trial:
       battle.ai.StopAllAi();
       return battle.frames().ShowTrialEvaluate(result);
-    case StageTraits::Ending::OnHook: return uiMgr().ShowOnHookSettlementView({0});
+    case StageTraits::Ending::OnHook: return ShowOnHookSettlementView({0});
     case StageTraits::Ending::Leave: return stage::Leave(stage::LeaveFrom::Result);
     case StageTraits::Ending::Nest: return;
   }
 }
 
 void ShowDefeat(clsCombatScene& battle, const StageTraits& traits) {
-  if (traits.ending == StageTraits::Ending::OnHook) return uiMgr().ShowOnHookSettlementView({1});
+  if (traits.ending == StageTraits::Ending::OnHook) return ShowOnHookSettlementView({1});
   if (traits.ending == StageTraits::Ending::Leave) return stage::Leave(stage::LeaveFrom::Result);
   battle.frames().ShowPassFail();
 }
@@ -142,7 +142,7 @@ void c_guild_boss_fight_end(int result) {
   if (result != 0 && result != 1) return;
   StageFrames* const frames = FramesAfterFight(result);
   if (frames) result == 1 ? frames->StopForResult() : frames->ShowPassFail();
-  if (result == 1) uiMgr().ShowGuildBossEvaluateView();
+  if (result == 1) ShowGuildBossEvaluateView();
 }
 
 void c_zhenying_fight_pve_end(int result, double left_hp) {

@@ -10,7 +10,7 @@
 #include "drama/editor/kit.h"
 #include "screen/scene/keyboardMgr.h"
 #include "screen/scene/sceneMgr.h"
-#include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 #include "screen/widget/resMgr.h"
 #include "world/object/clsSceneObj.h"
 
@@ -176,7 +176,7 @@ void clsDramaScene::AskFor(const std::string& question, Closure<void()> goOn) {
 // One that is tried out ends first.
 void clsDramaScene::Close() {
   if (drama().IsPlaying()) return drama().EndDrama();
-  AskFor("仍要关闭吗？", [] { uiMgr().ReleaseDramaScene(); });
+  AskFor("仍要关闭吗？", [] { ReleaseDramaScene(); });
 }
 
 // Without a scene there is nothing to ask on, and all is kept.
@@ -187,7 +187,7 @@ bool clsDramaScene::MayExit() {
   }
   const auto isSaved = [](const auto& entry) { return entry.second.IsSaved(); };
   if (std::ranges::all_of(m_Data.GetAllDramaData(), isSaved)) return true;
-  uiMgr().ShowDramaScene();
+  ShowDramaScene();
   AskFor("仍要退出吗？", [] { host().app.Quit(); });
   return false;
 }

@@ -8,7 +8,7 @@
 #include "record/item/reward.h"
 #include "record/storyRow.h"
 #include "record/userMgr.h"
-#include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 #include "screen/widget/compBaseUI.h"
 #include "screen/widget/resMgr.h"
 
@@ -23,7 +23,7 @@ void WarnOfWeakness(clsCompBaseUI& panel, const StoryGroup& group) {
   warning.OnClick("GoBtn"_n, [id = group.ChapterId] { BeginChapter(id); });
   warning.OnClick("TrainBtn"_n, [node = panel.GetUiParent()] {
     node->RemoveFromParent();
-    uiMgr().ShowMercenarynewView();
+    ShowMercenarynewView();
   });
 }
 

@@ -11,7 +11,7 @@
 #include "feature/team/team.h"
 #include "record/messageMgr.h"
 #include "record/userMgr.h"
-#include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 #include "screen/widget/resMgr.h"
 #include "world/overhead/widgets.h"
 
@@ -91,7 +91,7 @@ void ShowFestiveMark(int NpcId, const Ref<Node>& panel) {
   button->SetSize(kSide, kSide);
   panel->AddChild(button);
   button->On(UiEvent::OnLButtonUp, [] {
-    if (schedule().IsCheckActivityStatusById(Schedule::kDinner)) return uiMgr().ShowChristmasView();
+    if (schedule().IsCheckActivityStatusById(Schedule::kDinner)) return ShowChristmasView();
     MessageMgr().ShowMessage("活动未开启", clsMessageMgr::kToast);
   });
 }

@@ -9,6 +9,7 @@
 #include "record/userMgr.h"
 #include "screen/view/services.h"
 #include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 #include "screen/widget/resMgr.h"
 #include "world/overhead/widgets.h"
 
@@ -64,7 +65,7 @@ void ShowButton(clsCompBaseUI& city, bool isShown) {
   if (!city.HasTimer("FirstIcon"_n)) ShowBubble(city, true);
   city.SetText("FirstBtnText"_n, isFirst ? "首充" : text::Format("VIP%d礼包", {NextVipLevel()}));
   city.OnClick("FirstBtn"_n, [isFirst] {
-    if (isFirst) return uiMgr().ShowWelfaceFirstRewardFrame();
+    if (isFirst) return ShowWelfaceFirstRewardFrame();
     uiMgr().Show("VipMallView"_n, {"特权礼包"});
   });
 }

@@ -20,6 +20,7 @@
 #include "record/userMgr.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 #include "screen/widget/compBaseUI.h"
 #include "screen/widget/layoutCheck.h"
 
@@ -226,11 +227,11 @@ Ref<clsComp2D> LoginPush::Show(const LoginPushRow& row) {
   if (!row.Resource.empty()) return ShowPushPanel(row);
   if (orders().GetFristRecharge()) {
     m_View = "WelfareView"_n;
-    uiMgr().ShowWelfareView({"每日签到"});
+    ShowWelfareView({"每日签到"});
     return {};
   }
-  uiMgr().ShowWelfaceFirstRewardFrame();
-  return uiMgr().GetObjWelfaceFirstRewardFrame();
+  ShowWelfaceFirstRewardFrame();
+  return GetObjWelfaceFirstRewardFrame();
 }
 
 // ---- A panel

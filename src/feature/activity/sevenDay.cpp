@@ -19,7 +19,7 @@
 #include "record/userMgr.h"
 #include "screen/view/popupMgr.h"
 #include "screen/view/services.h"
-#include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 
 namespace {
 
@@ -107,7 +107,7 @@ void SevenDay::OfferEntrances() const {
         AdornEntrance(city, "SevenBtnNode"_n, isShown ? edition.FlashId : 0,
                       isShown ? edition.BtnStrIcon : Name());
         city.OnClick("SevenBtn"_n, [] {
-          if (GetSevenCurDay()) return uiMgr().ShowSevenActivityView();
+          if (GetSevenCurDay()) return ShowSevenActivityView();
           MessageMgr().ShowMessage("活动已结束", clsMessageMgr::kToast);
         });
       });

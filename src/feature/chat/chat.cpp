@@ -16,6 +16,7 @@
 #include "host/gui/list.h"
 #include "record/userMgr.h"
 #include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 
 namespace {
 
@@ -141,7 +142,7 @@ void clsChatMgr::UpdateRedDotCount(int Channel) {
 
 void clsChatMgr::Open(int Channel) {
   SetChannel(Channel);
-  uiMgr().ShowChatMainView();
+  ShowChatMainView();
 }
 
 void clsChatMgr::OpenPrivate(const Value& Uid, const std::string& Name) {
@@ -189,7 +190,7 @@ void clsChatMgr::FillView(clsCompBaseUI& view) {
   edit.On(UiEvent::OnKeyDown, [this](const Touch& touch) {
     if (touch.key != Const::VK_ENTER) return;
     SendMsg();
-    uiMgr().ReleaseChatMainView();
+    ReleaseChatMainView();
   });
   view.OnClick("SendBtn"_n, [this, &edit] {
     SendMsg();
@@ -314,7 +315,7 @@ void ShowChatList(clsCompBaseUI& view, Name name, const Value& talk,
     const Value& uid = record["Uid"_n];
     row.OnClick("NameBtn"_n, [uid] {
       const bool isOther = uid.Number() != 0 && uid != UserMgr().HEROUID;  // 0 is the system
-      if (isOther) uiMgr().ShowPlayerInfoView({uid});
+      if (isOther) ShowPlayerInfoView({uid});
     });
   });
   if (isAtEnd) list.Scroll(-list.MaxScroll());

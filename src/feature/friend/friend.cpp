@@ -25,6 +25,7 @@
 #include "screen/scene/services.h"
 #include "screen/view/sceneUnitMgr.h"
 #include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 
 namespace {
 
@@ -223,7 +224,7 @@ void clsFriendMgr::UpdateFriend() {
   SceneUnitMgr().AddNoticeUnit(
       Const::NOTICE_FRIEND_UNREAD,
       {.IconRes = "消息图标_好友消息", .name = "好友消息", .Count = count, .Callback = [] {
-         uiMgr().ShowFriendMainView({true});
+         ShowFriendMainView({true});
        }});
 }
 

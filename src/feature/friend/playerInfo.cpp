@@ -6,6 +6,7 @@
 #include "record/seeInfoMgr.h"
 #include "record/userMgr.h"
 #include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 
 namespace {
 
@@ -42,13 +43,13 @@ void AddPlayerInfo(Client&) {
   uiMgr().Offer("PlayerInfoView"_n, "friend/playerInfo",
                 [](clsCompBaseUI& view, const Args& params) {
                   const Value uid = params[0];
-                  view.OnClick("PageBtn"_n, [uid] { uiMgr().ShowPlayerView({uid}); });
+                  view.OnClick("PageBtn"_n, [uid] { ShowPlayerView({uid}); });
                   view.OnClick("ApplyBtn"_n, [uid] {
                     networkMgr().SendPto("s_friend_apply"_n, {"c_feedback_message"_n}, {}, {uid});
                   });
                   view.OnClick("BlackBtn"_n, [uid] {
                     networkMgr().SendPto("s_friend_addblack"_n, {"c_friend_add"_n},
-                                         {.OnOk = [] { uiMgr().ReleasePlayerInfoView(); }}, {uid});
+                                         {.OnOk = [] { ReleasePlayerInfoView(); }}, {uid});
                   });
                   view.Follow({"c_get_player_seeinfo"_n, "c_friend_add"_n},
                               [&view, uid] { FillPlayerInfo(view, uid); });

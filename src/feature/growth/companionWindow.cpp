@@ -10,6 +10,7 @@
 #include "host/gui/buttons.h"
 #include "host/gui/list.h"
 #include "record/item/bag.h"
+#include "record/mercenaryMgr.h"
 #include "record/sheetRows.h"
 #include "record/userMgr.h"
 #include "screen/view/services.h"
@@ -38,10 +39,6 @@ const std::vector<Name> kNews{"c_mercenary_attr_change"_n,
                               "c_rune_oper"_n,
                               "c_fashion_oper"_n};
 
-clsMercenaryData* Joined(int id) {
-  return UserMgr().Hero() ? UserMgr().Hero()->FindMercenary(id).Get() : nullptr;
-}
-
 double FragmentsOf(int companion) { return bag().GetItemAmountByItemId(FragmentOf(companion)); }
 
 // The captain first, then the others of the line-up, then by power. Of the strangers those come
@@ -49,10 +46,10 @@ double FragmentsOf(int companion) { return bag().GetItemAmountByItemId(FragmentO
 std::vector<int> Everybody(bool withStrangers) {
   std::vector<int> joined, strangers;
   for (const MercenarySheetRow& row : MercenarySheetRow::kTable) {
-    (Joined(row.id) ? joined : strangers).push_back(row.id);
+    (OwnCompanion(row.id) ? joined : strangers).push_back(row.id);
   }
   std::ranges::stable_sort(joined, std::greater(), [](int id) {
-    const clsMercenaryData& companion = *Joined(id);
+    const clsMercenaryData& companion = *OwnCompanion(id);
     return std::tuple(UserMgr().Hero()->GetUseMid() == id, companion.GetFight() == 1,
                       companion.GetFighting());
   });
@@ -114,10 +111,10 @@ class CompanionView : public clsCompBaseUI {
     if (m_Everybody.empty()) return;
     if (std::ranges::count(m_Everybody, m_Chosen) == 0) m_Chosen = m_Everybody.front();
     if (!IsOpen(m_Window.pages.at(m_Page))) m_Page = 0;
-    clsMercenaryData* const companion = Joined(m_Chosen);
+    const Ref<clsMercenaryData> companion = OwnCompanion(m_Chosen);
     if (companion && m_Window.pages.at(m_Page).look) m_Window.pages.at(m_Page).look(m_Chosen);
     ListCompanions();
-    ListTabs(companion);
+    ListTabs(static_cast<bool>(companion));
     if (!companion) {
       return m_Window.showStranger(SetPart("Page"_n, m_Window.strangersLayout), m_Chosen);
     }
@@ -128,7 +125,7 @@ class CompanionView : public clsCompBaseUI {
   void ListCompanions() {
     Table records;
     for (const int id : m_Everybody) {
-      const clsMercenaryData* const companion = Joined(id);
+      const Ref<clsMercenaryData> companion = OwnCompanion(id);
       records.Push(Table{{"Id", id},
                          {"Name", NameOfCompanion(id)},
                          {"State", companion ? "Lv." + std::to_string(companion->GetMLevel())
@@ -137,10 +134,10 @@ class CompanionView : public clsCompBaseUI {
     FillList("List"_n, "companion/row", records, [this](clsCompBaseUI& row, const Value& record) {
       const int id = record["Id"_n].Int();
       const Hold<Sprite> portrait = resMgr().CreateSprite(PortraitOf(id));
-      if (!Joined(id)) portrait->SetDrawFlag(DrawFlag::Grey);
+      if (!OwnCompanion(id)) portrait->SetDrawFlag(DrawFlag::Grey);
       row.Comp("Icon"_n).AddChild(portrait);
       row.Comp<CheckButton>("Btn"_n).SetCheck(id == m_Chosen);
-      ShowBadge(row, Joined(id) ? m_Badges : m_Window.strangersBadges, id);
+      ShowBadge(row, OwnCompanion(id) ? m_Badges : m_Window.strangersBadges, id);
       row.OnClick("Btn"_n, [this, id] {
         m_Chosen = id;
         Update();

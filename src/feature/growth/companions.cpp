@@ -30,6 +30,7 @@
 #include "screen/view/popupMgr.h"
 #include "screen/view/services.h"
 #include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 #include "screen/widget/comp2DProgress.h"
 #include "screen/widget/resMgr.h"
 
@@ -319,7 +320,7 @@ Companions::Companions() {
   uiMgr().Offer("MercenaryBirthView"_n, "main/mercenaryBirthUI",
                 [](clsCompBaseUI& view, const Args& params) {
                   const MercenarySheetRow* const row = MercenarySheetRow::kTable.Find(params[0]);
-                  if (!row) return uiMgr().ReleaseMercenaryBirthView();
+                  if (!row) return ReleaseMercenaryBirthView();
                   view.FillTexts(Table{{"Name", row->fields["Name"_n]}});
                   view.Comp("Icon"_n).AddChild(resMgr().CreateSprite(PortraitOf(params[0].Int())));
                 });
@@ -330,8 +331,8 @@ bool Companions::LeaveToLottery(const Value& MercenaryId) {
 }
 
 Ref<clsComp2D> Companions::ShowMercenaryBirthView(const Value& MercenaryId) {
-  uiMgr().ShowMercenaryBirthView({MercenaryId});
-  return uiMgr().GetObjMercenaryBirthView();
+  ::ShowMercenaryBirthView({MercenaryId});
+  return GetObjMercenaryBirthView();
 }
 
 // For several who can wear it once, and that is the captain if he can. A lesson leads there by

@@ -4,11 +4,8 @@
 #include "base/eventMgr.h"
 #include "base/messages.h"
 #include "base/timeMgr.h"
-#include "core/tableTools.h"
 #include "core/text.h"
 #include "record/honorRow.h"
-#include "record/item/bag.h"
-#include "record/item/itemData.h"
 #include "record/item/reward.h"
 #include "record/mercenaryMgr.h"
 #include "record/messageMgr.h"
@@ -27,15 +24,7 @@ struct Report {
   int about = -1;  // the field that goes with the news
 };
 
-const std::vector<const char*> kArmour = {"ISCAN_ARMOR_ADVANCE", "ISCAN_ARMOR_ENHANCE",
-                                          "ISCAN_ARMOR_CHANGE_ARMOR"};
-
 const Report kReports[] = {
-    // Gene equipment, god bodies and equipment.
-    {.message = "c_soul_stone_unwield", .news = {"GODBODY_STONE_EQUIPED"}},
-    {.message = "c_soul_stone_wield", .news = {"GODBODY_STONE_EQUIPED"}},
-    {.message = "c_base_equip_enchance", .news = {"EQUIP_ENHANCE_SUCCESS"}},
-    // Companions.
     {"c_mercenary_fighting", 2, 0, {"MERCENARY_FIGHT"}},
     {"c_mercenary_recycle", 2, 0, {"MERCENARY_FIGHT"}},
     {"c_mercenary_star_up", -1, 0, {"MERCENARY_UP_STAR"}, 0},
@@ -45,7 +34,6 @@ const Report kReports[] = {
     {"c_mercenary_add_skillpoint", -1, 0, {"MERCENARY_ADD_SKILLPOINT"}, 0},
     {"c_mercenary_add_attr", 0, 2102, {"MERCENARY_ADD_ATTR"}},
     {"c_mercenary_refine", 1, 2102},
-    {"c_rune_enchance", -1, 2105, {"WEAPON_RUNE_ENHANCE"}},
 };
 
 void Tell(const std::vector<const char*>& news, const Args& values = {}) {
@@ -53,25 +41,6 @@ void Tell(const std::vector<const char*>& news, const Args& values = {}) {
 }
 
 void Toast(const std::string& text) { MessageMgr().ShowMessage(text, clsMessageMgr::kToast); }
-
-clsMercenaryData* Companion(double id) {
-  return UserMgr().Hero() ? UserMgr().Hero()->FindMercenary(id).Get() : nullptr;
-}
-
-// What was spent on an item comes back, and so does the plain item.
-void GiveBack(double uid, Rewards rewards) {
-  const Ref<clsItemData> item = bag().GetItemDataByUid(uid);
-  if (!item) return;
-  rewards.emplace_back(item->GetItemId(), 1);
-  AddRewardPopup(rewards, -1, RewardService::kRebirth);
-}
-
-void SetItemLevel(double uid, int level, const std::vector<const char*>& news) {
-  const Ref<clsItemData> item = bag().GetItemDataByUid(uid);
-  if (!item) return;
-  item->SetLevel(level);
-  Tell(news);
-}
 
 }  // namespace
 
@@ -87,74 +56,9 @@ Growth::Growth() {
       Tell(report.news, report.about >= 0 ? Args({fields[report.about]}) : Args());
     });
   }
-  InstallGear();
   InstallCompanions();
   InstallSkills();
   InstallTitles();
-}
-
-// ---- Gear
-
-void Growth::InstallGear() {
-  clsForMaker& on = for_maker();
-  on.Install("c_weapon_rabbet_info", [](const Table& List) {
-    if (!UserMgr().Hero()) return;
-    const Table slots = UserMgr().Hero()->GetWeaponRabbetList();
-    Table all = table::clone(slots);
-    for (const auto& [place, slot] : List) all.Set(slot["Index"_n], slot);
-    UserMgr().Hero()->SetWeaponRabbetList(all);
-  });
-  for (const char* const rebirth : {"c_shen_ji_rebirth", "c_bullet_rebirth", "c_equip_rebirth"}) {
-    on.Install(rebirth, [](double Uid, const Rewards& List) { GiveBack(Uid, List); });
-  }
-  on.Install("c_bullet_decompose", [](double /*Uid*/, const Rewards& List) {
-    AddRewardPopup(List, -1, RewardService::kDecomposed);
-  });
-  on.Install("c_equip_decompose", [](const Value& /*Uids*/, const Rewards& List) {
-    AddRewardPopup(List, -1, RewardService::kDecomposed);
-  });
-  on.Install("c_equip_composite", [](int Result, double Uid) {
-    const Ref<clsItemData> made = bag().GetItemDataByUid(Uid);
-    if (Result == 1 && made) AddRewardPopup({Reward(made->GetItemId(), 1)});
-  });
-  on.Install("c_galaxy_enhance", [this](int Galaxy, int Level) {
-    told.galaxies[Galaxy] = Level;
-    Tell(kArmour);
-  });
-  on.Install("c_get_galaxy_enhancelv", [this](const Table& Levels) {
-    for (const auto& [place, info] : Levels) {
-      told.galaxies[info["Galaxy"_n].Int()] = info["Level"_n].Int();
-    }
-    Tell(kArmour);
-  });
-  KEEP(c_get_galaxy_fighting, told.relicPower, std::ignore);
-  on.Install("c_lottery_gene_data", [this](const Table& List) {
-    told.drawPrice = List[1]["Count"_n].Number();
-    told.drawDiscount = List[1]["Discount"_n].Number(100);
-  });
-  KEEP(c_get_shenti_fighting, told.bodyPower, std::ignore);
-  on.Install("c_equip_enhance", [](double Uid, int Level) { SetItemLevel(Uid, Level, kArmour); });
-  on.Install("c_shenti_evolution", [](double Uid, int Level, int /*Flag*/) {
-    SetItemLevel(Uid, Level, {"ISCAN_GODBODY_EVOLUTION"});
-  });
-  on.Install("c_shenti_activesuffix", [](double Uid, int SuffixId) {
-    const Ref<clsItemData> item = bag().GetItemDataByUid(Uid);
-    if (!item) return;
-    const std::string key = "Suffix" + std::to_string(SuffixId);
-    Table suffixes;
-    for (const auto& [place, suffix] : item->GetExtraInfo()) {
-      if (suffix["Key"_n] != key) suffixes.Push(suffix);
-    }
-    suffixes.Push(Table{{"Key", key}, {"Value", 1}});
-    item->SetExtraInfo(suffixes);
-    Tell({"ISCAN_GODBODY_ACTIVE"});
-  });
-  on.Install("c_soul_stone_enhance", [](int ItemId, int Level) {
-    Reward stone(ItemId, 1);
-    stone.Level = Level;
-    AddRewardPopup({stone}, 30);
-    Tell({"GODBODY_STONE_EQUIPED"});
-  });
 }
 
 // ---- Companions
@@ -163,12 +67,13 @@ void Growth::InstallCompanions() {
   clsForMaker& on = for_maker();
   on.Install("c_mercenary_magic_up", [](double /*Uid*/, double MId, int Result, double MagicPower) {
     if (Result != 1) return;
-    if (clsMercenaryData* const companion = Companion(MId)) companion->SetMagicPower(MagicPower);
+    if (const Ref<clsMercenaryData> companion = OwnCompanion(MId))
+      companion->SetMagicPower(MagicPower);
     Tell({"MERCENARY_GODSTRENGH_UP"}, {MId});
   });
   on.Install("c_mercenary_magic_open",
              [](double /*Uid*/, double Mid, int Result, double MagicPower) {
-               clsMercenaryData* const companion = Companion(Mid);
+               const Ref<clsMercenaryData> companion = OwnCompanion(Mid);
                if (companion) companion->SetMPowerOpen(Result);
                if (Result != 1) return;
                if (companion) companion->SetMagicPower(MagicPower);
@@ -182,46 +87,15 @@ void Growth::InstallCompanions() {
   on.Install("c_mercenary_wield_equip", [](double Mid, const Table& Items) {
     constexpr int kWorn = 2160;
     audio().PlayUISound(kWorn);
-    if (Companion(Mid)) MercenaryMgr().UpdateEquip(Mid, Items);
+    if (OwnCompanion(Mid)) MercenaryMgr().UpdateEquip(Mid, Items);
   });
   // A higher rank takes the equipment off.
   on.Install("c_mercenary_ranklv_up", [](double Id, int Flag) {
     constexpr int kRisen = 2105;
     if (Flag != 1) return;
     audio().PlayUISound(kRisen);
-    if (clsMercenaryData* const companion = Companion(Id)) companion->SetItems(Table());
+    if (const Ref<clsMercenaryData> companion = OwnCompanion(Id)) companion->SetItems(Table());
     Tell({"MERCENARY_UP_RANK"}, {Id});
-  });
-  on.Install("c_weapon_enhance", [](double MercenaryId, double WeaponEnhanceProbability) {
-    clsMercenaryData* const companion = Companion(MercenaryId);
-    if (companion) companion->SetWeaponEnhanceProbability(WeaponEnhanceProbability);
-    Tell({"WEAPON_ENHANCE"});
-  });
-  on.Install("c_weapon_advanced", [](const std::string& Id, int advancedLv) {
-    clsMercenaryData* const companion = Companion(text::ToNumber(Id).Number());
-    if (companion) companion->SetWeaponAdvancedLv(advancedLv);
-    Tell({"WEAPON_ENHANCE", "HAS_WEAPON_ADVANCE"});
-  });
-  on.Install("c_rune_rabbet_info", [](const Table& RuneRabbetList) {
-    for (const auto& [place, runes] : RuneRabbetList) {
-      clsMercenaryData* const companion = Companion(runes["Id"_n].Number());
-      if (companion) companion->SetRuneRabbetList(runes["RabbetList"_n].AsTable());
-    }
-  });
-  on.Install("c_rune_oper", [](double Uid, int Type, double MId, int Index) {
-    constexpr int kInlaid = 2104, kPutIn = 1;
-    clsMercenaryData* const companion = Companion(MId);
-    if (!companion) return;
-    Table slots;
-    for (const auto& [place, slot] : companion->GetRuneRabbetList()) {
-      const bool isIt = slot["Index"_n] == Index;
-      slots.Push(isIt ? Table{{"Index", Index}, {"Uid", Type == kPutIn ? Uid : 0}}
-                      : slot.AsTable());
-    }
-    companion->SetRuneRabbetList(slots);
-    Toast(Type == kPutIn ? "符文镶嵌成功" : "符文成功卸下");
-    if (Type == kPutIn) audio().PlayUISound(kInlaid);
-    Tell({"WEAPON_RUNE_OPER"});
   });
   on.Install("c_fashion_oper", [](double /*Uid*/, int /*Flag*/) {
     constexpr int kChanged = 2104;

@@ -23,12 +23,6 @@ class Growth : public Module {
   int SkillPointPurchases() const { return told.purchases; }  // of today
   double NextSkillPoint() const { return told.nextPoint; }    // game time; 0 before it is known
 
-  int GetGalaxyLevel(int galaxy) const { return std::max(LevelIn(told.galaxies, galaxy), 1); }
-  double GetRelicPower() const { return told.relicPower; }
-  double GetDrawPrice() const { return told.drawPrice; }  // of a relic, in diamonds
-  double GetDrawDiscount() const { return told.drawDiscount; }  // in percent of the usual price
-  double GetBodyPower() const { return told.bodyPower; }
-
   struct Titles {
     std::map<int, Table> HonorList;  // by id
     std::set<int> Open;              // that can be won
@@ -45,14 +39,12 @@ class Growth : public Module {
   void ClearData() override { told = {}; }
 
  private:
-  void InstallGear();
   void InstallCompanions();
   void InstallSkills();
   void InstallTitles();
 
   struct Told {
-    LearntLevels skills, gifts, galaxies;
-    double relicPower = 0, bodyPower = 0, drawPrice = 0, drawDiscount = 100;
+    LearntLevels skills, gifts;
     double nextPoint = 0;
     int purchases = 0;
     Titles titles;

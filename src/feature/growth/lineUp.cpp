@@ -18,6 +18,7 @@
 #include "record/messageMgr.h"
 #include "record/userMgr.h"
 #include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 #include "screen/widget/resMgr.h"
 
 namespace {
@@ -44,7 +45,7 @@ void SetOut(const Sortie& goal) {
     return networkMgr().SendPto("s_enter_mini_city"_n, {"c_enter_mini_city"_n}, {},
                                 {goal.ChapterId});
   }
-  networkMgr().SendPto(goal.request, {"c_enter_place"_n}, {[] { uiMgr().ReleaseStageView(true); }},
+  networkMgr().SendPto(goal.request, {"c_enter_place"_n}, {[] { ReleaseStageView(true); }},
                        goal.fields);
 }
 

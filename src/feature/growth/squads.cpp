@@ -13,6 +13,7 @@
 #include "record/messageMgr.h"
 #include "record/userMgr.h"
 #include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 #include "screen/widget/resMgr.h"
 
 namespace {
@@ -46,7 +47,7 @@ Squads::Squads() {
   uiMgr().Offer(
       "ArmingRecView"_n, "companion/squads", [this](clsCompBaseUI& view, const Args& params) {
         const Closure<void()> leave = [goal = std::vector<Value>(params.begin(), params.end())] {
-          uiMgr().ReleaseArmingRecView();
+          ReleaseArmingRecView();
           uiMgr().Show("ArmingView"_n, Args(goal));
         };
         view.OnClick("CloseBtn"_n, leave);

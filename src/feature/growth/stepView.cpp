@@ -38,6 +38,14 @@ Closure<void()> AsksBeforeLoss(const Bag::Items& lost, const std::string& questi
   return AsksFirst(question + names + "？", act);
 }
 
+void GiveBack(double Uid, const Rewards& List) {
+  const Ref<clsItemData> item = bag().GetItemDataByUid(Uid);
+  if (!item) return;
+  Rewards back = List;
+  back.emplace_back(item->GetItemId(), 1);
+  AddRewardPopup(back, -1, RewardService::kRebirth);
+}
+
 bool CanRaise(const GrowthStep& step) {
   return step.barrier.empty() && std::ranges::all_of(step.price, [](const Reward& part) {
            return bag().GetItemAmountByItemId(part.item.Int()) >= part.Amount;

@@ -20,6 +20,8 @@ constexpr int kFineQuality = 4;  // purple
 // from that quality on. The question ends with what is named, as "确定分解".
 Closure<void()> AsksBeforeLoss(const Bag::Items& lost, const std::string& question,
                                Closure<void()> act, int quality = kFineQuality);
+// The answer to a rebirth: what was spent on an item comes back, and so does the plain item.
+void GiveBack(double Uid, const Rewards& List);
 
 bool CanRaise(const GrowthStep& step);  // nothing bars it, and its price is there
 // What a step takes, in the widgets of `raising` (shared/frames): the price beside what one has,

@@ -19,6 +19,7 @@
 #include "record/userMgr.h"
 #include "screen/view/sceneUnitMgr.h"
 #include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 
 namespace {
 
@@ -110,7 +111,7 @@ void clsGuildBossMgr::UpdateNotice() const {
   if (TimeMgr().GetTime() >= end) return SceneUnitMgr().RemoveNoticeUnit(kNotice);
   SceneUnitMgr().AddNoticeUnit(
       kNotice, {.IconRes = "消息图标_公会BOSS", .name = "公会BOSS", .EndTime = end, .Callback = [] {
-                  uiMgr().ShowGuildAdventureView({kPage});
+                  ShowGuildAdventureView({kPage});
                 }});
 }
 

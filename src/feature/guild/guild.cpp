@@ -24,6 +24,7 @@
 #include "record/userMgr.h"
 #include "screen/view/services.h"
 #include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 
 namespace {
 
@@ -53,7 +54,7 @@ Value OwnGuildUid() {
 Goal WayToGuilds(const std::string& text) {
   return {.text = text,
           .state = Goal::kReady,
-          .claim = [] { uiMgr().ShowGuildListView(); },
+          .claim = [] { ShowGuildListView(); },
           .action = "找公会",
           .isQuiet = true};
 }
@@ -246,9 +247,9 @@ void clsGuildDataMgr::RemoveGuildData() {
 }
 
 void clsGuildDataMgr::ForgetGuild() {
-  uiMgr().ReleaseGuildView();
-  uiMgr().ReleaseGuildWorkView();
-  uiMgr().ReleaseGuildAdventureView();
+  ReleaseGuildView();
+  ReleaseGuildWorkView();
+  ReleaseGuildAdventureView();
   ClearData();
   GuildBossMgr().Clear();
   ForgetSpying();

@@ -15,6 +15,7 @@
 #include "host/gui/label.h"
 #include "record/userMgr.h"
 #include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 
 // All guilds, a page at a time, for a hero who is in none; and how he founds one.
 class GuildList : public Module {
@@ -59,8 +60,8 @@ void AskForGuilds(int page) {
 
 void GuildList::Fill(clsCompBaseUI& view) const {
   if (OwnGuildUid() != 0) {
-    uiMgr().ReleaseGuildListView();
-    return uiMgr().ShowGuildView();
+    ReleaseGuildListView();
+    return ShowGuildView();
   }
   const auto typed = [&view](Name edit) {
     return text::trim_typed(view.Comp<Edit>(edit).GetText());
@@ -82,7 +83,7 @@ void GuildList::Fill(clsCompBaseUI& view) const {
   // Once the hero is in one, its own window takes over.
   if (clsUserData* const hero = UserMgr().Hero()) {
     view.Follow(*hero, {"GuildUid"_n}, [] {
-      if (OwnGuildUid() != 0) uiMgr().ShowGuildView();
+      if (OwnGuildUid() != 0) ShowGuildView();
     });
   }
   AskForGuilds(1);

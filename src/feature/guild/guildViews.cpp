@@ -18,14 +18,15 @@
 #include "record/messageMgr.h"
 #include "record/userMgr.h"
 #include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 #include "screen/widget/fontStyle.h"
 
 // ---- The hero's guild
 
 void clsGuildDataMgr::FillGuild(clsCompBaseUI& view) {
   if (OwnGuildUid() == 0) {
-    uiMgr().ReleaseGuildView();
-    return uiMgr().ShowGuildListView();
+    ReleaseGuildView();
+    return ShowGuildListView();
   }
   view.Follow({"c_guild_new_message"_n, "c_guild_applicant_oper"_n, "c_guild_member_oper"_n,
                "c_reconnect_flag"_n},
@@ -112,7 +113,7 @@ void clsGuildDataMgr::ShowPeople(clsCompBaseUI& part, const std::vector<Person>&
     OfferAct(item, "SecondBtn"_n, acts.second, uid);
     OnTap(item, [uid] {
       const bool isAwaited = uid == 0;
-      if (uid != UserMgr().HEROUID && !isAwaited) uiMgr().ShowPlayerInfoView({uid});
+      if (uid != UserMgr().HEROUID && !isAwaited) ShowPlayerInfoView({uid});
     });
   }
 }
@@ -232,8 +233,8 @@ void AddGuildAdventures(Client&) {
   uiMgr().Offer("GuildAdventureView"_n, "guild/adventure",
                 [](clsCompBaseUI& view, const Args& params) {
                   if (OwnGuildUid() == 0) {
-                    uiMgr().ReleaseGuildAdventureView();
-                    return uiMgr().ShowGuildListView();
+                    ReleaseGuildAdventureView();
+                    return ShowGuildListView();
                   }
                   GuildBossMgr().AskForRanks();
                   const auto chosen = std::make_shared<int>(std::max(params[0].Int(), 1) - 1);

@@ -15,7 +15,7 @@
 #include "feature/guild/spyingRow.h"
 #include "record/sheetRows.h"
 #include "screen/view/sceneUnitMgr.h"
-#include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 #include "screen/widget/fontStyle.h"
 
 const RowTable<SpiedGuildRow> SpiedGuildRow::kTable("setting/guild_cfg", "SPY");
@@ -144,7 +144,7 @@ void UpdateSpyNotice() {
   }
   SceneUnitMgr().AddNoticeUnit(kSpyNotice, {.IconRes = "公会刺探_快捷入口",
                                             .name = "公会刺探",
-                                            .Callback = [] { uiMgr().ShowGuildSpyMainView(); }});
+                                            .Callback = [] { ShowGuildSpyMainView(); }});
 }
 
 }  // namespace
@@ -152,7 +152,7 @@ void UpdateSpyNotice() {
 void ForgetSpying() {
   spying().ClearData();
   SceneUnitMgr().RemoveNoticeUnit(kSpyNotice);
-  uiMgr().ReleaseGuildSpyMainView();
+  ReleaseGuildSpyMainView();
 }
 
 void AddGuildSpying(Client& client) {
@@ -182,7 +182,7 @@ void AddGuildSpying(Client& client) {
   });
   // Back in the city this window opens again, as no other waits there.
   UserHub().AddEvent("spying", {"c_guild_pvp_fight"}, [](const Raised&) {
-    uiMgr().ReleaseGuildView(true);
+    ReleaseGuildView(true);
     UserHub().DispatchEvent("NeedShowView"_n, {"GuildSpyMainView"});
   });
   RedDotMgr().Answer(329, [&told] { return told.pot == SpiedGuildRow::kFull; });

@@ -19,6 +19,7 @@
 #include "record/messageMgr.h"
 #include "record/userMgr.h"
 #include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 
 namespace {
 
@@ -257,7 +258,7 @@ void clsHomeTownDataMgr::FillCard(clsCompBaseUI& view, clsCompBaseUI& card,
   card.Show("ExploreBtn"_n, building.Id == BuildingRow::kExplore && MapToExplore());
   card.OnClick("ExploreBtn"_n, [this] {
     networkMgr().SendPto("s_enter_explore_scence"_n, {"c_enter_place"_n},
-                         {[] { uiMgr().ReleaseHomeTownView(); }}, {MapToExplore()});
+                         {[] { ReleaseHomeTownView(); }}, {MapToExplore()});
   });
 
   card.Show("TalentBtn"_n, isOpen && !TalentRow::Of(building.Id).empty());

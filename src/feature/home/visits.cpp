@@ -7,6 +7,7 @@
 #include "feature/home/homeRows.h"
 #include "link/networkMgr.h"
 #include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 
 HomeVisits& homeVisits() { return Client::Current().Get<HomeVisits>(); }
 
@@ -40,6 +41,6 @@ void OfferVisit(const clsCompBaseUI& page, Name button, const Value& player) {
   page.Show(button, FriendMgr().IsFriend(player) && uiMgr().IsOffered("HomeTownView"_n));
   page.OnClick(button, [player] {
     networkMgr().SendPto("s_visit_friend_home_town"_n, {"c_visit_friend_home_town"_n},
-                         {.OnOk = [player] { uiMgr().ShowHomeTownView({player}); }}, {player});
+                         {.OnOk = [player] { ShowHomeTownView({player}); }}, {player});
   });
 }

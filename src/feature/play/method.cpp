@@ -8,6 +8,7 @@
 #include "host/gui/buttons.h"
 #include "screen/view/services.h"
 #include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 #include "screen/widget/resMgr.h"
 #include "screen/widget/resRows.h"
 
@@ -64,7 +65,7 @@ void ListMethods(clsCompBaseUI& view) {
     item.OnClick("Btn"_n, [&item, row = row, locked = locked] {
       item.Comp<CheckButton>("Btn"_n).SetCheck(false);
       if (locked) return cityService().ShowFuncSoonOpenView(locked->id);
-      uiMgr().ReleaseMethodView();
+      ReleaseMethodView();
       uiMgr().Show(row->Opens);
     });
   }

@@ -12,6 +12,7 @@
 #include "screen/scene/services.h"
 #include "screen/view/services.h"
 #include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 #include "screen/widget/layoutCheck.h"
 #include "world/overhead/services.h"
 
@@ -96,7 +97,7 @@ void ShowPlaces(clsCompBaseUI& view) {
     card.Show("Mark"_n, place.isMarked);
     card.Comp<Button>("Btn"_n).SetEnabled(static_cast<bool>(place.go));
     card.OnClick("Btn"_n, [go = place.go] {
-      uiMgr().ReleaseWorldMapView();
+      ReleaseWorldMapView();
       go();
     });
   }

@@ -23,6 +23,7 @@
 #include "screen/view/sceneUnitMgr.h"
 #include "screen/view/services.h"
 #include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 #include "screen/widget/compBaseUI.h"
 #include "screen/widget/fontStyle.h"
 #include "world/object/clsSceneObj.h"
@@ -226,7 +227,7 @@ void clsNpcTalkMgr::MoveToStagePoint(int StageId, Name page) {
         if (stages.empty()) {
           return MessageMgr().ShowMessage("当前不符合进关卡界面", clsMessageMgr::kToast);
         }
-        uiMgr().ShowStageView({stages.contains(StageId) ? StageId : 0, page});
+        ShowStageView({stages.contains(StageId) ? StageId : 0, page});
       },
       kNear);
 }

@@ -20,6 +20,7 @@
 #include "screen/scene/sceneMgr.h"
 #include "screen/scene/services.h"
 #include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 
 namespace {
 
@@ -58,16 +59,14 @@ void Open(Name view, const Args& params = {}) {
 
 void HandIn(const clsTaskData& task, const clsTaskMgr::Target& target) {
   if (target.Type == "装备上交") {
-    const auto confirm = [id = task.Id, item = target.Id] {
-      uiMgr().ShowTaskGiveItemConfirm({id, item});
-    };
+    const auto confirm = [id = task.Id, item = target.Id] { ShowTaskGiveItemConfirm({id, item}); };
     if (bag().Has(target.Id)) return confirm();
     return itemFrames().ShowShedFrame({.ItemId = target.Id, .NeedAmount = 1, .whenFound = confirm});
   }
   const auto gold = LoopQuests::kTable->GetGold(target.Count, UserMgr().Hero()->GetLevel());
   if (!gold) return;
   if (bag().GetItemAmountByItemId(ItemRow::kMoney) >= *gold) {
-    return uiMgr().ShowTaskGiveGoldConfirm({task.Id, ItemRow::kMoney, *gold});
+    return ShowTaskGiveGoldConfirm({task.Id, ItemRow::kMoney, *gold});
   }
   itemFrames().ShowShedFrame({.ItemId = ItemRow::kMoney, .NeedAmount = *gold});
 }

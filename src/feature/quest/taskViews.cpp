@@ -17,6 +17,7 @@
 #include "record/storyRow.h"
 #include "record/userMgr.h"
 #include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 #include "screen/widget/compBaseUI.h"
 
 namespace {
@@ -125,7 +126,7 @@ void ShowTasks(const clsCompBaseUI& panel) {
 
 void TakeTask(const clsTaskData& task) {
   const bool isElsewhere = task.Status == TASK_STATUS_HAS && !task.Cfg->TimeFrame;
-  if (isElsewhere) uiMgr().ReleaseTaskView();
+  if (isElsewhere) ReleaseTaskView();
   TaskMgr().TaskGuide(&task);
 }
 

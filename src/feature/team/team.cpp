@@ -24,6 +24,7 @@
 #include "screen/view/popupMgr.h"
 #include "screen/view/sceneUnitMgr.h"
 #include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 #include "screen/widget/fontStyle.h"
 
 namespace {
@@ -166,7 +167,7 @@ clsTeamMgr::clsTeamMgr() {
   });
   hear("ChatLink"_n, [this](const Raised& event) {
     if (event[0] != +kRoomLink) return;
-    uiMgr().ReleaseChatMainView();
+    ReleaseChatMainView();
     const double RUid = text::ToNumber(event[1][1].Text()).Number();
     RUid == told.RUid ? ShowTeamView() : JoinRoom(RUid);
   });
@@ -347,7 +348,7 @@ void clsTeamMgr::EndRoom() {
   m_BringsRobot = false;
   m_Robots.KickAllNPCMembers();
   PingMgr().SetUploadPingTime(false);
-  uiMgr().ReleaseTeamView();
+  ReleaseTeamView();
   ChatMgr().ClearAllMsgByChannel(CONST()["NAME2CHANNEL_ID"_n]["CHAT_TEAM"_n].Int());
   Changed();
 }
@@ -384,12 +385,12 @@ void clsTeamMgr::MatchToStage(int ToStageId, int ToStageType, int ToIndex) {
 void clsTeamMgr::ShowTeamView(int StageId, int StageType, int Index) {
   if (!sceneMgr().IsMainScene()) return;
   if (!IsIn()) {
-    uiMgr().ReleaseTeamView();
-    if (!Index) return uiMgr().ShowTeamListView({StageId, StageType});
+    ReleaseTeamView();
+    if (!Index) return ShowTeamListView({StageId, StageType});
     return networkMgr().SendPto("s_adventure_stage_create_room"_n,
                                 {"c_room_refresh"_n, "c_team_have_leave"_n}, {}, {Index, "", 0, 1});
   }
-  uiMgr().ReleaseTeamListView();
+  ReleaseTeamListView();
   const StageRow* const row = StageRow::kTable.Find(told.StageId);
   if (IsCaptain()) {
     MatchToStage(StageId, StageType, Index);
@@ -403,7 +404,7 @@ void clsTeamMgr::ShowTeamView(int StageId, int StageType, int Index) {
       popupMgr().EndPopupView();
     });
   }
-  if (!uiMgr().IsUiShow("TeamView"_n)) uiMgr().ShowTeamView();
+  if (!uiMgr().IsUiShow("TeamView"_n)) ::ShowTeamView();
 }
 
 void clsTeamMgr::ReShowTeamView() {

@@ -17,7 +17,7 @@
 #include "host/gui/buttons.h"
 #include "host/gui/label.h"
 #include "link/networkMgr.h"
-#include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 
 namespace {
 
@@ -174,7 +174,7 @@ void clsTeamMgr::ShowGuests(clsCompBaseUI& view) {
 void clsTeamMgr::FillList(clsCompBaseUI& view, int StageId, int StageType) {
   // Who is in a room gets that.
   if (IsIn()) {
-    uiMgr().ReleaseTeamListView();
+    ReleaseTeamListView();
     return ShowTeamView(StageId, StageType);
   }
   m_Target = TeamStageOf(StageId, StageType);

@@ -7,7 +7,9 @@
 #include <memory>
 #include <tuple>
 
+#include "base/messages.h"
 #include "base/row/rowReader.h"
+#include "core/tableTools.h"
 #include "core/text.h"
 #include "feature/growth/stepView.h"
 #include "feature/item/itemFrames.h"
@@ -260,6 +262,18 @@ std::vector<Goal> ListArms() {
 }
 
 void AddBullets(Client&) {
+  clsForMaker& on = for_maker();
+  on.Install("c_weapon_rabbet_info", [](const Table& List) {
+    if (!UserMgr().Hero()) return;
+    Table all = table::clone(UserMgr().Hero()->GetWeaponRabbetList());
+    for (const auto& [place, slot] : List) all.Set(slot["Index"_n], slot);
+    UserMgr().Hero()->SetWeaponRabbetList(all);
+  });
+  on.Install("c_bullet_rebirth", GiveBack);
+  on.Install("c_bullet_decompose", [](double /*Uid*/, const Rewards& List) {
+    AddRewardPopup(List, -1, RewardService::kDecomposed);
+  });
+
   itemFrames().acts["子弹"_n] = {"装填", ShowMagazine};
   itemFrames().acts["武器"_n] = {
       "装备", [](const Value& Uid) { Asks("s_weapon_replace_rabbet"_n, {Uid})(); }};

@@ -1,13 +1,17 @@
+#include "feature/worn/godBodies.h"
+
 #include <algorithm>
 #include <cmath>
 #include <map>
 
+#include "base/client.h"
+#include "base/eventMgr.h"
+#include "base/messages.h"
 #include "combat/battle/frame/frames.h"
 #include "combat/battle/hud/hudWidgets.h"
 #include "core/text.h"
 #include "feature/badge.h"
 #include "feature/growth/fightingCal.h"
-#include "feature/growth/growth.h"
 #include "feature/growth/stepView.h"
 #include "feature/item/itemFrames.h"
 #include "feature/item/itemIcon.h"
@@ -151,7 +155,7 @@ class GodBodyView : public WornView {
   }
 
  private:
-  double Power() const override { return growth().GetBodyPower(); }
+  double Power() const override { return godBodies().GetPower(); }
 
   Call Calls() const override {
     return [better = BetterOnes(BodiesOf(m_Group))](const Bag::Items& pieces) {
@@ -322,8 +326,32 @@ class GodBodyView : public WornView {
 
 }  // namespace
 
-// The god bodies that the hero wears.
-void AddGodBodies(Client&) {
+GodBodies& godBodies() { return Client::Current().Get<GodBodies>(); }
+
+void AddGodBodies(Client& client) { client.Add<GodBodies>(); }
+
+GodBodies::GodBodies() {
+  clsForMaker& on = for_maker();
+  KEEP(c_get_shenti_fighting, told.power, std::ignore);
+  on.Install("c_shenti_evolution", [](double Uid, int Level, int /*Flag*/) {
+    const Ref<clsItemData> piece = bag().GetItemDataByUid(Uid);
+    if (!piece) return;
+    piece->SetLevel(Level);
+    EventMgr().DispatchEvent("ISCAN_GODBODY_EVOLUTION"_n);
+  });
+  on.Install("c_shenti_activesuffix", [](double Uid, int SuffixId) {
+    const Ref<clsItemData> piece = bag().GetItemDataByUid(Uid);
+    if (!piece) return;
+    const std::string key = "Suffix" + std::to_string(SuffixId);
+    Table suffixes;
+    for (const auto& [place, suffix] : piece->GetExtraInfo()) {
+      if (suffix["Key"_n] != key) suffixes.Push(suffix);
+    }
+    suffixes.Push(Table{{"Key", key}, {"Value", 1}});
+    piece->SetExtraInfo(suffixes);
+    EventMgr().DispatchEvent("ISCAN_GODBODY_ACTIVE"_n);
+  });
+
   AnswerBodyBadges();
   RedDotMgr().Answer(kHasBetterStone, [] {
     return std::ranges::any_of(kTypes, [](const auto& type) {

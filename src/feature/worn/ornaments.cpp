@@ -10,6 +10,7 @@
 
 #include "base/client.h"
 #include "base/const.h"
+#include "base/eventMgr.h"
 #include "base/messages.h"
 #include "combat/battle/frame/frames.h"
 #include "core/text.h"
@@ -440,6 +441,18 @@ void FillSmelter(clsCompBaseUI& view, const std::shared_ptr<std::set<int>>& chos
 
 void AddOrnaments(Client& client) {
   client.Add<Offers>();
+  clsForMaker& on = for_maker();
+  on.Install("c_base_equip_enchance",
+             [](const Args&) { EventMgr().DispatchEvent("EQUIP_ENHANCE_SUCCESS"_n); });
+  on.Install("c_equip_decompose", [](const Value& /*Uids*/, const Rewards& List) {
+    AddRewardPopup(List, -1, RewardService::kDecomposed);
+  });
+  on.Install("c_equip_composite", [](int Result, double Uid) {
+    const Ref<clsItemData> made = bag().GetItemDataByUid(Uid);
+    if (Result == 1 && made) AddRewardPopup({Reward(made->GetItemId(), 1)});
+  });
+  on.Install("c_shen_ji_rebirth", GiveBack);
+
   RedDotMgr().Answer(kBetterOrnament, [] { return !PlacesWithBetter().empty(); });
   itemFrames().acts["宝石"_n] = {"合成", [](const Value& Uid) {
                                    const Ref<clsItemData> gem = bag().Find(Uid);

@@ -1,15 +1,18 @@
+#include "feature/worn/relics.h"
+
 #include <algorithm>
 #include <cmath>
-#include <map>
 #include <set>
 
+#include "base/client.h"
+#include "base/eventMgr.h"
+#include "base/messages.h"
 #include "combat/battle/frame/frames.h"
 #include "combat/buff/buffRow.h"
 #include "core/text.h"
 #include "feature/badge.h"
 #include "feature/growth/companionRows.h"
 #include "feature/growth/fightingCal.h"
-#include "feature/growth/growth.h"
 #include "feature/growth/stepView.h"
 #include "feature/item/itemFrames.h"
 #include "feature/worn/gearRows.h"
@@ -59,7 +62,7 @@ bool IsOpen(const GalaxyRow& galaxy) {
 }
 
 GrowthStep StepOf(const GalaxyRow& galaxy, GeneContext worn) {
-  GrowthStep step = galaxy.After(growth().GetGalaxyLevel(galaxy.id), worn);
+  GrowthStep step = galaxy.After(relics().GetGalaxyLevel(galaxy.id), worn);
   if (!IsOpen(galaxy)) step.barrier = galaxy.OpenDesc;
   return step;
 }
@@ -95,7 +98,7 @@ constexpr int kCanAdvance = 306, kCanEnhance = 307, kHasBetterPiece = 308, kCanM
               kHasSpare = 313;
 
 double PowerOf(const GalaxyRow& galaxy, GeneContext worn) {
-  return PowerOfGains(GainsOfGalaxy(galaxy.id, growth().GetGalaxyLevel(galaxy.id), worn, true),
+  return PowerOfGains(GainsOfGalaxy(galaxy.id, relics().GetGalaxyLevel(galaxy.id), worn, true),
                       worn.heroLevel);
 }
 
@@ -185,7 +188,7 @@ class RelicView : public WornView {
  private:
   const GalaxyRow& Galaxy() const { return GalaxyRow::kTable.At(m_Group); }
 
-  double Power() const override { return growth().GetRelicPower(); }
+  double Power() const override { return relics().GetPower(); }
 
   Call Calls() const override {
     return [&galaxy = Galaxy(), worn = WornAmong(PiecesOf(m_Group))](const Bag::Items& pieces) {
@@ -197,7 +200,7 @@ class RelicView : public WornView {
     std::vector<Group> groups;
     std::map<int, Bag::Items> pieces = PiecesByGalaxy();
     for (const GalaxyRow& galaxy : GalaxyRow::kTable) {
-      const std::string plus = "+" + std::to_string(growth().GetGalaxyLevel(galaxy.id) - 1);
+      const std::string plus = "+" + std::to_string(relics().GetGalaxyLevel(galaxy.id) - 1);
       const Bag::Items& own = pieces[galaxy.id];
       const GeneContext worn = WornAmong(own);
       const bool calls = kOfGalaxy.holds(galaxy, worn, own) || AnyCalls(galaxy, worn, own);
@@ -210,7 +213,7 @@ class RelicView : public WornView {
     clsCompBaseUI& page = SetPart("Page"_n, "relic/galaxy");
     const Bag::Items all = PiecesOf(m_Group);
     GeneContext worn = WornAmong(all);
-    const int level = growth().GetGalaxyLevel(m_Group);
+    const int level = relics().GetGalaxyLevel(m_Group);
     page.FillTexts(Table{{"Name", Galaxy().Galaxy},
                          {"Plus", level - 1},
                          {"Power", PowerForTeam([&](int companion, bool isCaptain) {
@@ -330,18 +333,57 @@ class RelicView : public WornView {
   int m_Place = 1;
 };
 
+void TellRelicBadges() {
+  for (const Name event :
+       {"ISCAN_ARMOR_ADVANCE"_n, "ISCAN_ARMOR_ENHANCE"_n, "ISCAN_ARMOR_CHANGE_ARMOR"_n}) {
+    EventMgr().DispatchEvent(event);
+  }
+}
+
 }  // namespace
 
-// The gene pieces that the hero wears, which players call relics.
-void AddRelics(Client&) {
+Relics& relics() { return Client::Current().Get<Relics>(); }
+
+void AddRelics(Client& client) { client.Add<Relics>(); }
+
+Relics::Relics() {
+  clsForMaker& on = for_maker();
+  on.Install("c_galaxy_enhance", [this](int Galaxy, int Level) {
+    told.galaxies[Galaxy] = Level;
+    TellRelicBadges();
+  });
+  on.Install("c_get_galaxy_enhancelv", [this](const Table& Levels) {
+    for (const auto& [place, info] : Levels) {
+      told.galaxies[info["Galaxy"_n].Int()] = info["Level"_n].Int();
+    }
+    TellRelicBadges();
+  });
+  KEEP(c_get_galaxy_fighting, told.power, std::ignore);
+  on.Install("c_lottery_gene_data", [this](const Table& List) {
+    told.drawPrice = List[1]["Count"_n].Number();
+    told.drawDiscount = List[1]["Discount"_n].Number(100);
+  });
+  on.Install("c_equip_enhance", [](double Uid, int Level) {
+    const Ref<clsItemData> piece = bag().GetItemDataByUid(Uid);
+    if (!piece) return;
+    piece->SetLevel(Level);
+    TellRelicBadges();
+  });
+  on.Install("c_equip_rebirth", GiveBack);
+
   AnswerRelicBadge(kOfGalaxy);
   for (const RelicBadge& badge : kOfPieces) AnswerRelicBadge(badge);
-  RedDotMgr().Answer(309, [] { return growth().GetDrawDiscount() < 100; });
+  RedDotMgr().Answer(309, [] { return relics().GetDrawDiscount() < 100; });
   uiMgr().Offer("ArmorView"_n, [] { return std::make_unique<RelicView>(); });
   uiMgr().Offer("ArmorGeneDivinationView"_n, "relic/draw", [](clsCompBaseUI& view, const Args&) {
     view.Follow({"c_lottery_gene"_n, "c_lottery_gene_data"_n, "c_hero_change_int"_n}, [&view] {
-      ShowStep(view, {.price = {Reward(kDiamonds, growth().GetDrawPrice())}},
+      ShowStep(view, {.price = {Reward(kDiamonds, relics().GetDrawPrice())}},
                OncePerDoubleTap(view, Asks("s_lottery_gene"_n, {kGeneDraw})));
     });
   });
+}
+
+int Relics::GetGalaxyLevel(int galaxy) const {
+  const auto found = told.galaxies.find(galaxy);
+  return found == told.galaxies.end() ? 1 : std::max(found->second, 1);
 }

@@ -3,10 +3,18 @@
 #include <algorithm>
 
 #include "base/client.h"
+#include "base/eventMgr.h"
 #include "base/messages.h"
 #include "combat/battle/stage/stage.h"
 #include "feature/worn/soulStoneRows.h"
 #include "record/item/bag.h"
+#include "record/item/reward.h"
+
+namespace {
+
+void TellStoneBadges() { EventMgr().DispatchEvent("GODBODY_STONE_EQUIPED"_n); }
+
+}  // namespace
 
 SoulStones& soulStones() { return Client::Current().Get<SoulStones>(); }
 
@@ -14,13 +22,22 @@ void AddSoulStones(Client& client) { client.Add<SoulStones>(); }
 
 SoulStones::SoulStones() {
   Client::Current().Provide<GodBodyService>(*this);
-  for_maker().Install("c_soul_stone_info_list", [this](const Table& List) {
+  clsForMaker& on = for_maker();
+  on.Install("c_soul_stone_info_list", [this](const Table& List) {
     told = {};
     for (const auto& [place, stone] : List) {
       const int hole = HoleOf(stone["Gidx"_n].Int(), stone["Hidx"_n].Int());
       const int level = std::clamp(stone["Level"_n].Int(), 0, SoulStoneRow::kMostLevel);
       if (hole) told.levels[{stone["FrameType"_n].Int(), hole}] = level;
     }
+  });
+  for (const char* const moved : {"c_soul_stone_wield", "c_soul_stone_unwield"}) {
+    on.Install(moved, [](const Args&) { TellStoneBadges(); });
+  }
+  on.Install("c_soul_stone_enhance", [](int ItemId, int Level) {
+    constexpr double kShown = 30;  // seconds
+    AddRewardPopup({Reward(ItemId, 1, Level)}, kShown);
+    TellStoneBadges();
   });
 }
 

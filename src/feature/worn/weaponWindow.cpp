@@ -4,6 +4,8 @@
 #include <map>
 
 #include "base/client.h"
+#include "base/eventMgr.h"
+#include "base/messages.h"
 #include "base/setting.h"
 #include "combat/battle/frame/frames.h"
 #include "combat/buff/buffRow.h"
@@ -21,10 +23,12 @@
 #include "link/networkMgr.h"
 #include "record/item/bag.h"
 #include "record/item/itemData.h"
-#include "record/mercenaryData.h"
+#include "record/mercenaryMgr.h"
+#include "record/messageMgr.h"
 #include "record/userMgr.h"
+#include "screen/render/audio.h"
 #include "screen/view/services.h"
-#include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 
 namespace {
 
@@ -41,6 +45,8 @@ Table LevelOf(const clsMercenaryData& companion) {
           {"Tier", TierOfWeapon(level)},
           {"Level", level % kLevelsOfTier}};
 }
+
+constexpr int kPutIn = 1, kTakeOut = 2;  // what is done to a rune
 
 // In the bag, where they can be put into a weapon.
 Bag::Items FreeRunes() {
@@ -133,7 +139,7 @@ void ShowWeapon(clsCompBaseUI& page, clsMercenaryData& companion) {
   page.Show("RunesLab"_n, Client::Current().Get<FuncOpenService>().IsFuncOpen("符文"));
   clsCompBaseUI& step = page.SetPart("Step"_n, "weapon/step");
   step.FillTexts(Table{{"Verb", "强化"}});
-  ShowStep(step, {}, [id = companion.GetId()] { uiMgr().ShowWeaponnewView({id, 2}); });
+  ShowStep(step, {}, [id = companion.GetId()] { ShowWeaponnewView({id, 2}); });
 }
 
 void ShowEnhancing(clsCompBaseUI& page, clsMercenaryData& companion) {
@@ -197,6 +203,49 @@ void ListSuits(clsCompBaseUI& page, const RuneSlots& runes) {
   page.FillList("Suits"_n, "weapon/suit", records);
 }
 
+// ---- What the server tells
+
+void c_weapon_enhance(double MercenaryId, double WeaponEnhanceProbability) {
+  const Ref<clsMercenaryData> companion = OwnCompanion(MercenaryId);
+  if (companion) companion->SetWeaponEnhanceProbability(WeaponEnhanceProbability);
+  EventMgr().DispatchEvent("WEAPON_ENHANCE"_n);
+}
+
+void c_weapon_advanced(const std::string& Id, int advancedLv) {
+  const Ref<clsMercenaryData> companion = OwnCompanion(text::ToNumber(Id).Number());
+  if (companion) companion->SetWeaponAdvancedLv(advancedLv);
+  EventMgr().DispatchEvent("WEAPON_ENHANCE"_n);
+  EventMgr().DispatchEvent("HAS_WEAPON_ADVANCE"_n);
+}
+
+void c_rune_rabbet_info(const Table& RuneRabbetList) {
+  for (const auto& [place, runes] : RuneRabbetList) {
+    const Ref<clsMercenaryData> companion = OwnCompanion(runes["Id"_n].Number());
+    if (companion) companion->SetRuneRabbetList(runes["RabbetList"_n].AsTable());
+  }
+}
+
+void c_rune_oper(double Uid, int Type, double MId, int Index) {
+  constexpr int kInlaid = 2104;
+  const Ref<clsMercenaryData> companion = OwnCompanion(MId);
+  if (!companion) return;
+  Table slots;
+  for (const auto& [place, slot] : companion->GetRuneRabbetList()) {
+    const bool isIt = slot["Index"_n] == Index;
+    slots.Push(isIt ? Table{{"Index", Index}, {"Uid", Type == kPutIn ? Uid : 0}} : slot.AsTable());
+  }
+  companion->SetRuneRabbetList(slots);
+  MessageMgr().ShowMessage(Type == kPutIn ? "符文镶嵌成功" : "符文成功卸下", clsMessageMgr::kToast);
+  if (Type == kPutIn) audio().PlayUISound(kInlaid);
+  EventMgr().DispatchEvent("WEAPON_RUNE_OPER"_n);
+}
+
+void c_rune_enchance(double /*Uid*/, const Value& /*FeedUids*/) {
+  constexpr int kFed = 2105;
+  audio().PlayUISound(kFed);
+  EventMgr().DispatchEvent("WEAPON_RUNE_ENHANCE"_n);
+}
+
 }  // namespace
 
 RuneSlots RunesIn(const clsMercenaryData& companion) {
@@ -233,6 +282,11 @@ std::string DescribeSuit(const RuneSuitRow& suit, int worn) {
 void AddWeaponWindow(Client& client) { client.Add<WeaponWindow>(); }
 
 WeaponWindow::WeaponWindow() {
+  INSTALL_HANDLER(c_weapon_enhance);
+  INSTALL_HANDLER(c_weapon_advanced);
+  INSTALL_HANDLER(c_rune_rabbet_info);
+  INSTALL_HANDLER(c_rune_oper);
+  INSTALL_HANDLER(c_rune_enchance);
   OfferCompanionWindow(
       "WeaponnewView"_n, "武 器",
       {.pages = {
@@ -338,7 +392,6 @@ void WeaponWindow::ShowRune(clsCompBaseUI& page, clsCompBaseUI& frame, const Ref
   if (slot == 0) slot = BestSlotFor(rune, owner).first;
   PutIconOf(*rune, frame.Comp("Icon"_n));
   frame.OnClick("WearBtn"_n, [=, this, &page] {
-    constexpr int kPutIn = 1, kTakeOut = 2;
     networkMgr().SendPto("s_rune_oper"_n, {"c_rune_oper"_n}, {},
                          {m_Rune, isWorn ? kTakeOut : kPutIn, companion, slot});
     m_Slot = 0;

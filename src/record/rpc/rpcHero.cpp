@@ -20,6 +20,7 @@
 #include "screen/view/services.h"
 #include "screen/view/settingDataMgr.h"
 #include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 
 namespace {
 
@@ -209,7 +210,7 @@ void c_open_ui(const std::string& SystemName) {
     sceneMgr().GetCurScene()->ShowHangFrame();
   }
   if (SystemName != "StageView" || uiMgr().GetCurUiName() == "StageView"_n) return;
-  if (Client::Current().Get<StageService>().HasLatestMap()) return uiMgr().ShowStageView();
+  if (Client::Current().Get<StageService>().HasLatestMap()) return ShowStageView();
   if (global().ViewerShared_Prompt) global().ViewerShared_Prompt->AddPrompt("当前不符合进关卡界面");
 }
 

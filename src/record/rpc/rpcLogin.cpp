@@ -14,6 +14,7 @@
 #include "screen/scene/sceneMgr.h"
 #include "screen/view/comp2DPromptMgr.h"
 #include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 
 namespace {
 
@@ -134,7 +135,7 @@ void StartPrologue(const Value& UserRule, const Value& Uid, bool withFansView) {
     host().phone.Ask("playVideo", {host().files.FullPath(kFile).value_or(kFile)});
     return Value();
   }));
-  if (withFansView) uiMgr().ShowFansCollectView({playVideo});
+  if (withFansView) ShowFansCollectView({playVideo});
   if (!uiMgr().IsUiShow("FansCollectView")) playVideo.Call({});
 }
 

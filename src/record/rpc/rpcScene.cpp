@@ -18,6 +18,7 @@
 #include "screen/scene/sceneMgr.h"
 #include "screen/scene/services.h"
 #include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 
 namespace {
 
@@ -45,7 +46,7 @@ bool TakesCabinDoor() {
 
 void ShowBehindCabinDoor(Name kind, const Place& place, const Value& SceneUid = {}) {
   loading().CloseCabinDoor([=] {
-    if (uiMgr().GetCurUiName() == "ArmingView"_n) uiMgr().ReleaseArmingView();
+    if (uiMgr().GetCurUiName() == "ArmingView"_n) ReleaseArmingView();
     Show(kind, place, SceneUid);
   });
 }
@@ -53,7 +54,7 @@ void ShowBehindCabinDoor(Name kind, const Place& place, const Value& SceneUid = 
 void EnterBattle(const Place& place, const Value& SceneUid) {
   constexpr int kDoorSound = 2121;
   SceneMgr& scenes = sceneMgr();
-  if (uiMgr().IsUiShow("TeamView"_n)) uiMgr().ReleaseTeamView();
+  if (uiMgr().IsUiShow("TeamView"_n)) ReleaseTeamView();
   UserMgr().DispatchEvent("ShowFightConfirmPanel"_n);
   if (scenes.IsMainScene()) scenes.TmpCameraRadian = Cur3DScene()->GetCameraRadian();
   if (TakesCabinDoor()) {
@@ -70,7 +71,7 @@ void EnterBattle(const Place& place, const Value& SceneUid) {
 }
 
 void EnterFactionLobby(const Place& place, const Value& SceneUid) {
-  if (uiMgr().IsUiShow("FactionSignUpView"_n)) uiMgr().ReleaseFactionSignUpView();
+  if (uiMgr().IsUiShow("FactionSignUpView"_n)) ReleaseFactionSignUpView();
   global().IS_SHOW_LOADING = false;
   if (sceneMgr().IsCurScene("CampScene")) return Cur3DScene()->SetSceneUid(SceneUid);
   Show("CampScene"_n, place, SceneUid);

@@ -17,7 +17,7 @@
 #include "screen/scene/services.h"
 #include "screen/view/comp2DPromptMgr.h"
 #include "screen/view/settingDataMgr.h"
-#include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 #include "screen/widget/comp2DJoystick.h"
 #include "screen/widget/compBaseUI.h"
 #include "screen/widget/resMgr.h"
@@ -189,5 +189,5 @@ void clsBase3DScene::CheckShowGM(double X, double Y) {
   if (m_GMCount < 3) return;
   m_GMCount = 0;
   RemoveTimer("UpdateGMCount"_n);
-  uiMgr().ShowGmView();
+  ShowGmView();
 }

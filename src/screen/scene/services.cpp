@@ -3,7 +3,7 @@
 #include "base/client.h"
 #include "screen/scene/base3DScene.h"
 #include "screen/scene/baseTouchMgr.h"
-#include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 
 DramaService& drama() { return Client::Current().Get<DramaService>(); }
 GuideService& guide() { return Client::Current().Get<GuideService>(); }
@@ -13,9 +13,7 @@ StatService& StatMgr() { return Client::Current().Get<StatService>(); }
 SceneObjFactory& sceneObjFactory() { return Client::Current().Get<SceneObjFactory>(); }
 SceneVM& sceneVM() { return Client::Current().Get<SceneVM>(); }
 
-void NpcTalkService::MoveToStagePoint(int StageId, Name page) {
-  uiMgr().ShowStageView({StageId, page});
-}
+void NpcTalkService::MoveToStagePoint(int StageId, Name page) { ShowStageView({StageId, page}); }
 
 std::unique_ptr<clsComp2D> DramaService::NewArmingReadyPanel() { return {}; }
 void DramaService::SetFollowNode(const Ref<SceneNode>& Node) { host().camera.SetFollow(Node); }

@@ -5,7 +5,7 @@
 #include "screen/view/hudUnits.h"
 #include "screen/view/sceneUnitMgr.h"
 #include "screen/view/services.h"
-#include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 
 CityClock::CityClock() { Client::Current().Provide<ClockCity>(*this); }
 
@@ -24,7 +24,7 @@ bool CityClock::HasNotice(Name key) const { return SceneUnitMgr().GetNoticeUnitB
 void CityClock::AddNotice(Name key, double endTime) {
   SceneUnitMgr().AddNoticeUnit(
       key, {.IconRes = "消息图标_双倍秘境", .name = "双倍秘境", .EndTime = endTime, .Callback = [] {
-              uiMgr().ShowFBSecretView();
+              ShowFBSecretView();
             }});
 }
 

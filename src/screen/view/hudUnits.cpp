@@ -13,7 +13,7 @@
 #include "host/gui/buttons.h"
 #include "host/gui/label.h"
 #include "screen/scene/sceneObj.h"
-#include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 #include "screen/widget/comp2DActionDataMgr.h"
 #include "screen/widget/fontStyle.h"
 #include "screen/widget/resMgr.h"
@@ -148,7 +148,7 @@ void clsPlayerAttrUnit::UpdateView(const std::vector<AttrChange>& Changes) {
 void clsPlayerHeadUnit::UpdateView(const clsBaseSceneObj& Player) {
   Fill("LabName"_n, {Player.GetByName("Name"_n)});
   Fill("LabLevel"_n, {Player.GetByName("Level"_n)});
-  OnClick("BtnCard"_n, [uid = Player.GetUid()] { uiMgr().ShowPlayerInfoView({uid}); });
+  OnClick("BtnCard"_n, [uid = Player.GetUid()] { ShowPlayerInfoView({uid}); });
 }
 
 // ---- clsSwitchSceneUnit

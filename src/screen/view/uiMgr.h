@@ -56,14 +56,6 @@ class UiMgr : public Module {
   void Release(Name key, bool NoReshow = false);
   Ref<clsComp2D> GetObj(Name key) const;  // while it is built
 
-#define VIEW(Key, ...)                                                             \
-  void Init##Key(std::initializer_list<Value> params = {}) { Init(#Key, params); } \
-  void Show##Key(std::initializer_list<Value> params = {}) { Show(#Key, params); } \
-  void Release##Key(bool NoReshow = false) { Release(#Key, NoReshow); }            \
-  Ref<clsComp2D> GetObj##Key() const { return GetObj(#Key); }
-#include "screen/view/viewTable.inc"
-#undef VIEW
-
   // The view that the player sees on top.
   Ref<clsComp2D> GetCurUi() const;
   Name GetCurUiName() const;      // empty without one

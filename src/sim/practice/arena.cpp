@@ -25,7 +25,7 @@ constexpr int kNoTriesLeft = 915, kHasMoved = 916;  // in feedback_cfg
 struct Place {
   bool operator==(const Place&) const = default;
 
-  Caller* player = nullptr;
+  Account* player = nullptr;
   const ArenaTable::Robot* robot = nullptr;
 };
 
@@ -49,8 +49,8 @@ struct Ladder {
     return {Rung::kUpper, place + SizeOf(Rung::kUpper)};
   }
 
-  int PlaceOf(const Caller& player) const {
-    const auto place = std::ranges::find(players, &player, &std::pair<const int, Caller*>::second);
+  int PlaceOf(const Account& player) const {
+    const auto place = std::ranges::find(players, &player, &std::pair<const int, Account*>::second);
     return place == players.end() ? Last() + 1 : place->first;
   }
   std::optional<Place> At(int place) const {
@@ -61,9 +61,9 @@ struct Ladder {
     return Place{.robot = &ArenaTable::kTable->robots[robot.section - 1][robot.rank - 1]};
   }
   // Whoever stands between moves down by one, and the last falls out.
-  void Rise(Caller& player, int to) {
+  void Rise(Account& player, int to) {
     const int before = PlaceOf(player);
-    std::map<int, Caller*> risen{{to, &player}};
+    std::map<int, Account*> risen{{to, &player}};
     for (const auto& [place, other] : players) {
       const bool isBetween = place >= to && place < before;
       if (place != before && place + isBetween <= Last()) risen[place + isBetween] = other;
@@ -71,7 +71,7 @@ struct Ladder {
     players = risen;
   }
 
-  std::map<int, Caller*> players;  // robots have the other places, in their order
+  std::map<int, Account*> players;  // robots have the other places, in their order
 };
 
 // Of one account.
@@ -101,8 +101,8 @@ struct Duellist {
   Day former;  // the last one, to which a clock that was wrong for an evening leads back
 };
 
-Ladder& LadderOf(const Caller& me) { return me.server.State<Ladder>(); }
-Rung RungOf(const Caller& me) { return Ladder::RungOf(LadderOf(me).PlaceOf(me)); }
+Ladder& LadderOf(const Account& me) { return me.server.State<Ladder>(); }
+Rung RungOf(const Account& me) { return Ladder::RungOf(LadderOf(me).PlaceOf(me)); }
 
 int TriesLeft(const Duellist& duellist) {
   return ArenaTable::kTable->dayTimes + duellist.boughtToday + duellist.kept - duellist.foughtToday;
@@ -110,7 +110,7 @@ int TriesLeft(const Duellist& duellist) {
 
 // What the day before has earned and nobody has taken comes by mail. Tries that were paid for go
 // over.
-Duellist& DuellistOfToday(Caller& me) {
+Duellist& DuellistOfToday(Account& me) {
   Duellist& duellist = me.State<Duellist>();
   const int today = PracticeServer::Today();
   if (duellist.day == today) return duellist;
@@ -143,7 +143,7 @@ Opponent OpponentAt(const Place& place) {
   return OpponentOf(robot.Name, robot.Level, robot.Fight, robot.ShapeList);
 }
 
-Table OwnInfo(Caller& me) {
+Table OwnInfo(Account& me) {
   const Duellist& duellist = DuellistOfToday(me);
   return Table{{"MaxRank", duellist.bestRank},
                {"MaxSection", duellist.bestSection},
@@ -151,12 +151,12 @@ Table OwnInfo(Caller& me) {
                {"BuyTimes", duellist.boughtToday}};
 }
 
-void TellRank(Caller& me) {
+void TellRank(Account& me) {
   const Rung own = RungOf(me);
   me.Send("c_get_own_rank"_n, {Table::List({Table{{"Rank", own.rank}, {"Section", own.section}}})});
 }
 
-void TellPrizes(Caller& me) {
+void TellPrizes(Account& me) {
   const auto list = [](const std::set<int>& taken) {
     Table all;
     for (const int index : taken) all.Push(index);
@@ -173,7 +173,7 @@ int DistanceAt(const Rung& rung) {
   return 1;
 }
 
-void TellOffers(Caller& me, Name answer, int section, const std::vector<int>& offered) {
+void TellOffers(Account& me, Name answer, int section, const std::vector<int>& offered) {
   std::map<int, Place>& offers = me.State<Duellist>().offers;
   std::erase_if(offers, [section](const auto& offer) {
     return Ladder::RungOf(offer.first).section == section;
@@ -192,7 +192,7 @@ void TellOffers(Caller& me, Name answer, int section, const std::vector<int>& of
 }
 
 // Three above the player, and below the best of them for who stands at the top.
-void TellFoes(Caller& me) {
+void TellFoes(Account& me) {
   constexpr std::size_t kOffers = 3;
   constexpr int kTurns = 3;
   const Rung own = RungOf(me);
@@ -207,18 +207,18 @@ void TellFoes(Caller& me) {
 }
 
 // The last of the upper section, to the best of the lower one.
-void s_arena_get_raise_opponent(Caller& me) {
+void s_arena_get_raise_opponent(Account& me) {
   if (!RungOf(me).MayRise()) return me.Refuse("进入前三名后才能挑战第二赛区");
   const int last = Ladder::SizeOf(Rung::kUpper);
   TellOffers(me, "c_arena_get_raise_opponent"_n, Rung::kUpper, {last - 2, last - 1, last});
 }
 
-void s_arena_get_opponent(Caller& me) {
+void s_arena_get_opponent(Account& me) {
   ++me.State<Duellist>().turn;
   TellFoes(me);
 }
 
-void s_get_arena_data(Caller& me) {
+void s_get_arena_data(Account& me) {
   me.Send("c_refresh_rank"_n);  // others have moved since
   TellRank(me);
   me.Send("c_arena_data_info"_n, {OwnInfo(me)});
@@ -235,7 +235,7 @@ const StageRow* ArenaStage() {
   return nullptr;
 }
 
-void s_arena_fight(Caller& me, int Section, int Rank) {
+void s_arena_fight(Account& me, int Section, int Rank) {
   if (IsClosed(me, "竞技场")) return;
   const StageRow* const stage = ArenaStage();
   Duellist& duellist = DuellistOfToday(me);
@@ -262,7 +262,7 @@ void s_arena_fight(Caller& me, int Section, int Rank) {
   EnterStage(me, *stage);
 }
 
-void Report(Caller& me, bool isWon, const Rung& before, int foeRank, const Table& foe) {
+void Report(Account& me, bool isWon, const Rung& before, int foeRank, const Table& foe) {
   constexpr std::size_t kMost = 20;
   const Rung now = RungOf(me);
   std::vector<Table>& reports = me.State<Duellist>().reports;
@@ -278,7 +278,7 @@ void Report(Caller& me, bool isWon, const Rung& before, int foeRank, const Table
   if (reports.size() > kMost) reports.erase(reports.begin());
 }
 
-void Settle(Caller& me, const DuelOver& duel) {
+void Settle(Account& me, const DuelOver& duel) {
   Duellist& duellist = me.State<Duellist>();
   const int foeRank = std::exchange(duellist.foeRank, 0);
   if (duel.stage.type != STAGE_ARENA_TYPE || foeRank == 0) return;
@@ -286,7 +286,7 @@ void Settle(Caller& me, const DuelOver& duel) {
   const int foePlace = Ladder::PlaceOf({duellist.foeSection, foeRank});
   if (duellist.foe == Place()) duellist.foe = ladder.At(foePlace).value_or(Place());
   if (duellist.foe == Place()) return;
-  Caller* const foe = duellist.foe.player;
+  Account* const foe = duellist.foe.player;
   const Rung before = RungOf(me), foeBefore = foe ? RungOf(*foe) : Rung();
   if (duel.isWon && foePlace < ladder.PlaceOf(me)) ladder.Rise(me, foePlace);
   const Rung now = RungOf(me);
@@ -300,13 +300,13 @@ void Settle(Caller& me, const DuelOver& duel) {
   if (foe) Report(*foe, !duel.isWon, foeBefore, now.rank, OpponentOf(me).hero);
 }
 
-void GiveBackTry(Caller& me, const RunUnseen& /*event*/) {
+void GiveBackTry(Account& me, const RunUnseen& /*event*/) {
   if (me.run->stage->type != STAGE_ARENA_TYPE) return;
   Duellist& duellist = me.State<Duellist>();
   if (std::exchange(duellist.foeRank, 0) != 0) --duellist.foughtToday;
 }
 
-void s_buy_challenge_times(Caller& me) {
+void s_buy_challenge_times(Account& me) {
   const std::vector<double>& prices = ArenaTable::kTable->prices;
   Duellist& duellist = DuellistOfToday(me);
   if (IsClosed(me, "竞技场")) return;
@@ -317,20 +317,20 @@ void s_buy_challenge_times(Caller& me) {
   me.Send("c_buy_challenge_times"_n, {1, duellist.boughtToday, TriesLeft(duellist)});
 }
 
-void s_mercenary_pos_get(Caller& me) {
+void s_mercenary_pos_get(Account& me) {
   Table lineUp;
   for (const auto& [place, companion] : OpponentOf(me).companions) lineUp.Push(companion["Id"_n]);
   me.Send("c_mercenary_pos_info"_n, {lineUp});
 }
 
 // Whoever comes back has given up the duel that it was in.
-void BeginInArena(Caller& me) {
+void BeginInArena(Account& me) {
   TellPrizes(me);
   if (const StageRow* const stage = ArenaStage()) Settle(me, {*stage, false});
   TellRank(me);
 }
 
-void s_get_reprot(Caller& me) {
+void s_get_reprot(Account& me) {
   Table all;
   for (const Table& report : me.State<Duellist>().reports) all.Push(report);
   me.Send("c_get_reprot"_n, {all});
@@ -338,7 +338,7 @@ void s_get_reprot(Caller& me) {
 
 // ---- Prizes
 
-void TakePrize(Caller& me, const std::vector<ArenaTable::Prize>& prizes, int index,
+void TakePrize(Account& me, const std::vector<ArenaTable::Prize>& prizes, int index,
                std::set<int>& taken, bool (*isEarned)(const Duellist&, const ArenaTable::Prize&),
                int section, Name reply) {
   const bool isThere = index >= 1 && std::cmp_less_equal(index, prizes.size());
@@ -350,7 +350,7 @@ void TakePrize(Caller& me, const std::vector<ArenaTable::Prize>& prizes, int ind
   me.Send(reply, {index, 1});
 }
 
-void s_point_reward(Caller& me, int Idx) {
+void s_point_reward(Account& me, int Idx) {
   const auto isEarned = [](const Duellist& duellist, const ArenaTable::Prize& prize) {
     return duellist.foughtToday >= prize.Need;
   };
@@ -358,7 +358,7 @@ void s_point_reward(Caller& me, int Idx) {
             RungOf(me).section, "c_point_reward"_n);
 }
 
-void s_rank_reward(Caller& me, int Idx) {
+void s_rank_reward(Account& me, int Idx) {
   const auto isEarned = [](const Duellist& duellist, const ArenaTable::Prize& prize) {
     return prize.IsFor(duellist.Best());
   };
@@ -368,7 +368,7 @@ void s_rank_reward(Caller& me, int Idx) {
 
 }  // namespace
 
-Opponent OpponentOf(const Caller& player) {
+Opponent OpponentOf(const Account& player) {
   const Table& role = player.role;
   Opponent opponent;
   for (const Name field : {"Name"_n, "Level"_n, "Fighting"_n, "UseMid"_n, "MLevel"_n}) {
@@ -395,19 +395,19 @@ Opponent OpponentOf(const std::string& name, int level, double fighting,
   return opponent;
 }
 
-void TellOpponent(Caller& me, int section, int rank, const Opponent& opponent) {
+void TellOpponent(Account& me, int section, int rank, const Opponent& opponent) {
   const Table none;
   me.Send("c_get_player_arenainfo"_n, {section, rank, opponent.hero, 0, 0, opponent.companions,
                                        none, none, none, none, 1, none, none, none, none});
 }
 
-ArenaPlace PlaceInArena(Caller& me) {
+ArenaPlace PlaceInArena(Account& me) {
   const Rung own = RungOf(me);
   if (own.section == Rung::kUpper) return {1, 1};  // above all of the lower section
   return {ArenaTable::kTable->GradeOf(own.rank), own.rank};
 }
 
-bool HasRisenInArena(Caller& me) { return me.State<Duellist>().hasRisen; }
+bool HasRisenInArena(Account& me) { return me.State<Duellist>().hasRisen; }
 
 void AnswerArena(PracticeServer& server) {
   ANSWER(s_get_arena_data);
@@ -421,6 +421,6 @@ void AnswerArena(PracticeServer& server) {
   ANSWER(s_rank_reward);
   server.On(Settle);
   server.On(GiveBackTry);
-  server.On<DayBegan>([](Caller& me, const DayBegan&) { TellPrizes(me); });
+  server.On<DayBegan>([](Account& me, const DayBegan&) { TellPrizes(me); });
   server.OnLogin(BeginInArena);
 }

@@ -5,7 +5,7 @@
 
 #include "sim/practice/states.h"
 
-class Caller;
+class Account;
 
 // Whom a client meets in a duel and moves by itself. The first of his companions is the one in
 // whose form he fights.
@@ -13,15 +13,15 @@ struct Opponent {
   LASTS(Opponent, hero, companions)
   Table hero, companions;
 };
-Opponent OpponentOf(const Caller& player);
+Opponent OpponentOf(const Account& player);
 Opponent OpponentOf(const std::string& name, int level, double fighting,
                     const std::vector<int>& companions);
 // By the place under which its client asks for him.
-void TellOpponent(Caller& me, int section, int rank, const Opponent& opponent);
+void TellOpponent(Account& me, int section, int rank, const Opponent& opponent);
 
 // On the ladder. Both count from the best, which is 1.
 struct ArenaPlace {
   int grade, rank;  // -1 = unranked
 };
-ArenaPlace PlaceInArena(Caller& me);
-bool HasRisenInArena(Caller& me);  // by its last duel, into the upper section
+ArenaPlace PlaceInArena(Account& me);
+bool HasRisenInArena(Account& me);  // by its last duel, into the upper section

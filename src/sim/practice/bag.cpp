@@ -23,7 +23,7 @@ bool IsOf(const ItemStack& stack, int ItemId, std::optional<int> level) {
 }
 
 // Of a new stack.
-void RollExtra(const Caller& me, ItemStack& stack) {
+void RollExtra(const Account& me, ItemStack& stack) {
   const ItemRow* const item = ItemRow::Find(stack.ItemId);
   if (item) stack.Extra = RollOrnament(*item, me.role["Level"_n].Int());
 }
@@ -31,7 +31,7 @@ void RollExtra(const Caller& me, ItemStack& stack) {
 struct Belongings {
   LASTS(Belongings, stacks, lastUid, gone)
 
-  explicit Belongings(Caller& me) {
+  explicit Belongings(Account& me) {
     for (const Reward& reward : RewardsOf(me.role["Items"_n]))
       Add(reward.item.Int(), reward.Amount);
     for (const auto& [galaxy, set] : me.role["Genes"_n]) {
@@ -103,7 +103,7 @@ Table ParamsOf(const ItemStack& stack) {
           {"AttributeInfos", stack.Extra["AttributeInfos"_n].AsTable()}};
 }
 
-void TellExtras(Caller& me, const std::vector<const ItemStack*>& changed) {
+void TellExtras(Account& me, const std::vector<const ItemStack*>& changed) {
   constexpr std::size_t kMostParams = 100;
   Table params;
   for (const ItemStack* const stack : changed) {
@@ -136,7 +136,7 @@ void PartStacks(Belongings& all) {
   }
 }
 
-void TellBag(Caller& me) {
+void TellBag(Account& me) {
   Belongings& all = me.State<Belongings>();
   PartStacks(all);
   std::vector<const ItemStack*> stacks;
@@ -147,13 +147,13 @@ void TellBag(Caller& me) {
   if (!gone.Empty()) me.Send("c_item_del"_n, {gone});
 }
 
-void TellAmount(Caller& me, const ItemStack& stack) {
+void TellAmount(Account& me, const ItemStack& stack) {
   me.Send("c_item_amount"_n,
           {Table::List({Table{{"ItemUid", stack.Uid}, {"Amount", stack.Amount}}})});
 }
 
 // The row of a stack that has so many; refuses otherwise.
-const ItemRow* Spend(Caller& me, double Uid, int Count, bool (*fits)(const ItemRow&)) {
+const ItemRow* Spend(Account& me, double Uid, int Count, bool (*fits)(const ItemRow&)) {
   const ItemStack* const stack = FindStack(me, Uid);
   const ItemRow* const item = stack ? ItemRow::Find(stack->ItemId) : nullptr;
   if (!item || Count < 1 || Count > stack->Amount || !fits(*item)) return me.Refuse(), nullptr;
@@ -162,7 +162,7 @@ const ItemRow* Spend(Caller& me, double Uid, int Count, bool (*fits)(const ItemR
   return item;
 }
 
-void OpenBox(Caller& me, const ItemRow& box, int times, const Rewards& chosen) {
+void OpenBox(Account& me, const ItemRow& box, int times, const Rewards& chosen) {
   std::map<int, double> found;
   for (int i = 0; i < times; ++i) {
     for (const Reward& reward : chosen.empty() ? GetRewardListByBonusId(box.Box.Key()) : chosen) {
@@ -179,7 +179,7 @@ void OpenBox(Caller& me, const ItemRow& box, int times, const Rewards& chosen) {
 }
 
 // The list names what he chooses, if it is that kind of box.
-void s_item_use(Caller& me, double Uid, int Count, const Value& List) {
+void s_item_use(Account& me, double Uid, int Count, const Value& List) {
   const ItemStack* const stack = FindStack(me, Uid);
   const ItemRow* const box = stack ? ItemRow::Find(stack->ItemId) : nullptr;
   Rewards chosen = box ? ChoicesIn(*box) : Rewards();
@@ -195,7 +195,7 @@ void s_item_use(Caller& me, double Uid, int Count, const Value& List) {
   me.server.Raise(me, ItemUsed{*item, Count});
 }
 
-void s_item_sell(Caller& me, double Uid, int Count) {
+void s_item_sell(Account& me, double Uid, int Count) {
   const ItemStack* const stack = FindStack(me, Uid);
   if (stack && !stack->IsWorn() && !stack->IsLocked() && !IsSpare(*stack)) {
     return me.Refuse("强化过的物品不能出售");
@@ -215,27 +215,27 @@ bool IsSpare(const ItemStack& stack) {
          stack.CountSuffixes() == 0 && stack.Extra.Empty();
 }
 
-bool IsKept(Caller& me, const ItemStack& stack) {
+bool IsKept(Account& me, const ItemStack& stack) {
   if (stack.IsWorn()) return me.Refuse(kIsWorn), true;
   if (stack.IsLocked()) return me.Refuse("物品已锁定"), true;
   return false;
 }
 
-const std::vector<ItemStack>& StacksOf(Caller& me) { return me.State<Belongings>().stacks; }
+const std::vector<ItemStack>& StacksOf(Account& me) { return me.State<Belongings>().stacks; }
 
-ItemStack* FindStack(Caller& me, double Uid) {
+ItemStack* FindStack(Account& me, double Uid) {
   std::vector<ItemStack>& stacks = me.State<Belongings>().stacks;
   const auto found = std::ranges::find(stacks, Uid, &ItemStack::Uid);
   return found == stacks.end() ? nullptr : &*found;
 }
 
-ItemStack* FindWorn(Caller& me, int grid) {
+ItemStack* FindWorn(Account& me, int grid) {
   std::vector<ItemStack>& stacks = me.State<Belongings>().stacks;
   const auto found = std::ranges::find(stacks, grid, &ItemStack::Grid);
   return found == stacks.end() ? nullptr : &*found;
 }
 
-void TellStacks(Caller& me, const std::vector<const ItemStack*>& changed) {
+void TellStacks(Account& me, const std::vector<const ItemStack*>& changed) {
   Table infos;
   for (const ItemStack* const stack : changed) {
     if (infos.Count() == kMostInOne) me.Send("c_item_list"_n, {std::exchange(infos, Table())});
@@ -245,14 +245,14 @@ void TellStacks(Caller& me, const std::vector<const ItemStack*>& changed) {
   TellExtras(me, changed);
 }
 
-void SetExtra(Caller& me, double Uid, Name key, const Value& value) {
+void SetExtra(Account& me, double Uid, Name key, const Value& value) {
   ItemStack& stack = *FindStack(me, Uid);
   stack.Extra.Set(key, value);
   TellStacks(me, {&stack});
   if (value == 0) stack.Extra.Set(key, {});
 }
 
-void RemoveStack(Caller& me, double Uid) {
+void RemoveStack(Account& me, double Uid) {
   Belongings& all = me.State<Belongings>();
   std::erase_if(all.stacks, [=](const ItemStack& stack) { return stack.Uid == Uid; });
   if (all.gone.size() >= kMostInOne) all.gone.erase(all.gone.begin());
@@ -260,7 +260,7 @@ void RemoveStack(Caller& me, double Uid) {
   me.Send("c_item_del"_n, {Table::List({Uid})});
 }
 
-void WearItems(Caller& me, const std::map<double, int>& grids) {
+void WearItems(Account& me, const std::map<double, int>& grids) {
   std::vector<const ItemStack*> changed;
   for (ItemStack& stack : me.State<Belongings>().stacks) {
     const auto meant = grids.find(stack.Uid);
@@ -274,13 +274,13 @@ void WearItems(Caller& me, const std::map<double, int>& grids) {
   TellStacks(me, changed);
 }
 
-void TakeFrom(Caller& me, double Uid, double count) {
+void TakeFrom(Account& me, double Uid, double count) {
   ItemStack& stack = *FindStack(me, Uid);
   stack.Amount -= count;
   stack.Amount > 0 ? TellAmount(me, stack) : RemoveStack(me, Uid);
 }
 
-double Feed(Caller& me, double eater, const std::vector<double>& food, double lacking,
+double Feed(Account& me, double eater, const std::vector<double>& food, double lacking,
             double (*worthOf)(const ItemStack& one)) {
   if (food.empty()) return me.Refuse(), 0;
   std::set<double> named{eater};
@@ -301,7 +301,7 @@ double Feed(Caller& me, double eater, const std::vector<double>& food, double la
   return brought;
 }
 
-void GiveItem(Caller& me, int ItemId, double count, std::optional<int> level) {
+void GiveItem(Account& me, int ItemId, double count, std::optional<int> level) {
   const ItemRow* const item = ItemRow::Find(ItemId);
   if (!item) return;
   count = std::min(count, MostAtOnce(*item));
@@ -323,7 +323,7 @@ void GiveItem(Caller& me, int ItemId, double count, std::optional<int> level) {
   }
 }
 
-double CountItem(Caller& me, int ItemId, std::optional<int> level) {
+double CountItem(Account& me, int ItemId, std::optional<int> level) {
   double count = 0;
   for (const ItemStack& stack : StacksOf(me)) {
     if (IsOf(stack, ItemId, level)) count += stack.Amount;
@@ -331,7 +331,7 @@ double CountItem(Caller& me, int ItemId, std::optional<int> level) {
   return count;
 }
 
-void TakeItem(Caller& me, int ItemId, double count, std::optional<int> level) {
+void TakeItem(Account& me, int ItemId, double count, std::optional<int> level) {
   const std::vector<ItemStack> held = StacksOf(me);
   for (const ItemStack& stack : held) {
     const double part = IsOf(stack, ItemId, level) ? std::min(stack.Amount, count) : 0;

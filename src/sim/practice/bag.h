@@ -6,7 +6,7 @@
 
 #include "sim/practice/states.h"
 
-class Caller;
+class Account;
 struct ItemRow;
 
 // What an account has of an item. What is not spare is part of its bag, too, but is neither counted
@@ -33,7 +33,7 @@ struct ItemStack {
 bool IsSpare(const ItemStack& stack);
 // Its player can't part with it: refuses what is worn or locked. What he chooses to feed or to
 // break up may have grown.
-bool IsKept(Caller& me, const ItemStack& stack);
+bool IsKept(Account& me, const ItemStack& stack);
 constexpr int kSword = 1, kGun = 2;                               // a weapon is worn by its Series
 constexpr int GridOfMagazine(int place) { return kGun + place; }  // of the gun, 1 or 2
 // A damaged account may name any owner: what would be too high begins anew.
@@ -45,33 +45,33 @@ constexpr int GridOfFashion(int companion) { return GridOf(companion, 9); }
 
 constexpr int kIsWorn = 1138;  // the refusal, in feedback_cfg
 
-const std::vector<ItemStack>& StacksOf(Caller& me);
-ItemStack* FindStack(Caller& me, double Uid);
-ItemStack* FindWorn(Caller& me, int grid);
+const std::vector<ItemStack>& StacksOf(Account& me);
+ItemStack* FindStack(Account& me, double Uid);
+ItemStack* FindWorn(Account& me, int grid);
 // What a table of gear says of it; none if it is no such piece.
 template <class Row>
-const Row* FindGear(Caller& me, double Uid) {
+const Row* FindGear(Account& me, double Uid) {
   const ItemStack* const stack = FindStack(me, Uid);
   return stack ? Row::kTable.Find(stack->ItemId) : nullptr;
 }
 // Its client is told, also that one has ended: by 0.
-void SetExtra(Caller& me, double Uid, Name key, const Value& value);
-void TellStacks(Caller& me, const std::vector<const ItemStack*>& changed);
-void RemoveStack(Caller& me, double Uid);
+void SetExtra(Account& me, double Uid, Name key, const Value& value);
+void TellStacks(Account& me, const std::vector<const ItemStack*>& changed);
+void RemoveStack(Account& me, double Uid);
 // By Uid, where each is worn from now on; 0 = no more. What was there comes off.
-void WearItems(Caller& me, const std::map<double, int>& grids);
-void TakeFrom(Caller& me, double Uid, double count);  // there are so many
+void WearItems(Account& me, const std::map<double, int>& grids);
+void TakeFrom(Account& me, double Uid, double count);  // there are so many
 // One stack eats others, in their order, and only as many as bring what is lacking. Gives what they
 // have brought, by what one of each is worth. 0 if it may not, and then the request is refused.
-double Feed(Caller& me, double eater, const std::vector<double>& food, double lacking,
+double Feed(Account& me, double eater, const std::vector<double>& food, double lacking,
             double (*worthOf)(const ItemStack& one));
 
-// Others give and take by Caller::Give and Pay, which also know the currencies.
+// Others give and take by Account::Give and Pay, which also know the currencies.
 // These also know the levels of soul stones, of which each has stacks of its own.
-void GiveItem(Caller& me, int ItemId, double count, std::optional<int> level = {});
-double CountItem(Caller& me, int ItemId, std::optional<int> level = {});
+void GiveItem(Account& me, int ItemId, double count, std::optional<int> level = {});
+double CountItem(Account& me, int ItemId, std::optional<int> level = {});
 // There are so many.
-void TakeItem(Caller& me, int ItemId, double count, std::optional<int> level = {});
+void TakeItem(Account& me, int ItemId, double count, std::optional<int> level = {});
 
 struct ItemUsed {
   const ItemRow& item;

@@ -44,13 +44,13 @@ struct DuelSeasons {
 };
 
 // Who has fought in this season, the best first.
-std::vector<Caller*> Standings(PracticeServer& server) {
-  std::vector<Caller*> all;
+std::vector<Account*> Standings(PracticeServer& server) {
+  std::vector<Account*> all;
   for (auto& [name, account] : server.Accounts()) {
     if (account.State<Duelist>().fought > 0) all.push_back(&account);
   }
   std::ranges::stable_sort(all, std::greater(),
-                           [](Caller* one) { return one->State<Duelist>().score; });
+                           [](Account* one) { return one->State<Duelist>().score; });
   return all;
 }
 
@@ -65,9 +65,9 @@ std::vector<int> TitlesOfChampions() {
 // The titles of its best last until the next season is over. Who wins his again keeps it.
 void EndSeason(PracticeServer& server, int season) {
   const std::vector<int> titles = TitlesOfChampions();
-  const std::vector<Caller*> standings = Standings(server);
+  const std::vector<Account*> standings = Standings(server);
   for (std::size_t i = 0; i < titles.size(); ++i) {
-    const Caller* const next = i < standings.size() ? standings[i] : nullptr;
+    const Account* const next = i < standings.size() ? standings[i] : nullptr;
     for (auto& [name, account] : server.Accounts()) {
       if (&account != next) TakeTitles(account, {titles[i]});
     }
@@ -109,7 +109,7 @@ int FollowSeasons(PracticeServer& server) {
   return running;
 }
 
-void PayForSeasons(Caller& me) {
+void PayForSeasons(Account& me) {
   FollowSeasons(me.server);
   for (const auto& [season, score] : std::exchange(me.State<Duelist>().endedWith, {})) {
     const DuelTierRow& tier = DuelTierRow::For(score);
@@ -121,7 +121,7 @@ void PayForSeasons(Caller& me) {
 
 // ---- Requests
 
-void s_battlefield_open(Caller& me) {
+void s_battlefield_open(Account& me) {
   const int season = FollowSeasons(me.server);
   const double now = PracticeServer::Now();
   double left = season ? DuelSeasonRow::kTable.At(season).end - now : 0;
@@ -139,7 +139,7 @@ void s_battlefield_open(Caller& me) {
            duelist.won, season, left, +change, team});
 }
 
-void s_battlefield_hallinfo(Caller& me, int StGameId) {
+void s_battlefield_hallinfo(Account& me, int StGameId) {
   FollowSeasons(me.server);
   const std::map<int, std::vector<Table>>& all = me.server.State<DuelSeasons>().champions;
   const int season = StGameId || all.empty() ? StGameId : all.rbegin()->first;
@@ -150,7 +150,7 @@ void s_battlefield_hallinfo(Caller& me, int StGameId) {
   me.Send("c_battlefield_hallinfo"_n, {season, champions});
 }
 
-void s_battlefield_report(Caller& me) {
+void s_battlefield_report(Account& me) {
   Table reports;
   for (const Table& report : me.State<Duelist>().reports) reports.Push(report);
   me.Send("c_battlefield_report"_n, {reports});
@@ -158,22 +158,22 @@ void s_battlefield_report(Caller& me) {
 
 }  // namespace
 
-double DuelScoreOf(Caller& me) {
+double DuelScoreOf(Account& me) {
   return std::max(me.State<Duelist>().score, DuelRules::kTable->MinScore);
 }
 
-int DuelRankOf(Caller& me) {
-  const std::vector<Caller*> standings = Standings(me.server);
+int DuelRankOf(Account& me) {
+  const std::vector<Account*> standings = Standings(me.server);
   const auto place = std::ranges::find(standings, &me);
   if (place == standings.end()) return DuelRules::kTable->DefaultRanking;
   return static_cast<int>(place - standings.begin()) + 1;
 }
 
-int DuelsFought(Caller& me) { return me.State<Duelist>().allFought; }
-int DuelsWon(Caller& me) { return me.State<Duelist>().allWon; }
+int DuelsFought(Account& me) { return me.State<Duelist>().allFought; }
+int DuelsWon(Account& me) { return me.State<Duelist>().allWon; }
 
 // Between the seasons no duel counts.
-void SettleDuel(Caller& me, const StageRow& stage, const DuelStage::Side& own,
+void SettleDuel(Account& me, const StageRow& stage, const DuelStage::Side& own,
                 const DuelStage::Side& other) {
   const DuelRules& rules = *DuelRules::kTable;
   const bool counts = FollowSeasons(me.server) > 0;
@@ -206,7 +206,7 @@ void AnswerBattlefield(PracticeServer& server) {
   ANSWER(s_battlefield_hallinfo);
   ANSWER(s_battlefield_report);
   server.OnLogin(PayForSeasons);
-  server.On<DayBegan>([](Caller& me, const DayBegan&) { FollowSeasons(me.server); });
+  server.On<DayBegan>([](Account& me, const DayBegan&) { FollowSeasons(me.server); });
   OfferTitles(server, "BATTLEFIELD"_n,
               [](PracticeServer& here) { return FollowSeasons(here) > 0; });
 }

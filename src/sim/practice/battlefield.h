@@ -2,18 +2,18 @@
 
 #include "sim/duelStage.h"
 
-class Caller;
+class Account;
 
 // Its standing in the running season.
-double DuelScoreOf(Caller& me);
-int DuelRankOf(Caller& me);
+double DuelScoreOf(Account& me);
+int DuelRankOf(Account& me);
 
 // In all seasons.
-int DuelsFought(Caller& me);
-int DuelsWon(Caller& me);
+int DuelsFought(Account& me);
+int DuelsWon(Account& me);
 
 // The three who fight for it: as it has chosen them last.
-std::vector<int> TeamForDuels(Caller& me);
+std::vector<int> TeamForDuels(Account& me);
 
-void SettleDuel(Caller& me, const StageRow& stage, const DuelStage::Side& own,
+void SettleDuel(Account& me, const StageRow& stage, const DuelStage::Side& own,
                 const DuelStage::Side& other);

@@ -23,17 +23,17 @@ struct SpokenToday {
   int day = 0, times = 0;
 };
 
-void TellTimes(Caller& me) {
+void TellTimes(Account& me) {
   const Value& channel = CONST()["NAME2CHANNEL_ID"_n]["CHAT_ZONE"_n];
   const int left = std::max(SpokenToday::kMost - OfToday<SpokenToday>(me).times, 0);
   me.Send("c_channel_times"_n, {Table::List({Table{{"key", channel.ToText()}, {"value", left}}})});
 }
 
-std::vector<Caller*> HearersOf(Caller& me, int channel) {
+std::vector<Account*> HearersOf(Account& me, int channel) {
   const Value& channels = CONST()["NAME2CHANNEL_ID"_n];
   if (channels["CHAT_TEAM"_n] == channel) return RoomMates(me);
   const Value& guild = me.role["GuildUid"_n];
-  std::vector<Caller*> hearers;
+  std::vector<Account*> hearers;
   for (auto& [name, account] : me.server.Accounts()) {
     if (IsBlocked(account, me)) continue;
     const bool isGuildMate = guild && guild != 0 && account.role["GuildUid"_n] == guild;
@@ -45,7 +45,7 @@ std::vector<Caller*> HearersOf(Caller& me, int channel) {
   return hearers;
 }
 
-void s_public_chat(Caller& me, int Channel, const std::string& Msg, const std::string& ItemLinks) {
+void s_public_chat(Account& me, int Channel, const std::string& Msg, const std::string& ItemLinks) {
   if (Msg.empty()) return;
   if (CONST()["NAME2CHANNEL_ID"_n]["CHAT_ZONE"_n] == Channel) {
     int& times = OfToday<SpokenToday>(me).times;
@@ -54,16 +54,16 @@ void s_public_chat(Caller& me, int Channel, const std::string& Msg, const std::s
     TellTimes(me);
   }
   const Table& role = me.role;
-  for (Caller* const hearer : HearersOf(me, Channel)) {
+  for (Account* const hearer : HearersOf(me, Channel)) {
     hearer->Send("c_public_chat"_n, {Channel, me.Uid(), role["Name"_n], role["UseMid"_n],
                                      role["Level"_n], role["VipLevel"_n], Msg, ItemLinks});
   }
 }
 
 // Who has gone reads it when he is back. Who is blocked does not learn that.
-void s_private_chat(Caller& me, double ReceiverUid, const std::string& Msg,
+void s_private_chat(Account& me, double ReceiverUid, const std::string& Msg,
                     const std::string& ItemLinks) {
-  Caller* const other = me.server.Find(ReceiverUid);
+  Account* const other = me.server.Find(ReceiverUid);
   const Value receiver = other ? Value(other->role) : me.server.Visitors()[ReceiverUid];
   if (Msg.empty() || !receiver || other == &me) return;
   const Table& role = me.role;
@@ -74,7 +74,7 @@ void s_private_chat(Caller& me, double ReceiverUid, const std::string& Msg,
   if (other && !IsBlocked(*other, me)) SendLetter(*other, "c_private_chat"_n, line);
 }
 
-void s_channel_set(Caller& me, int Channel, int Status) {
+void s_channel_set(Account& me, int Channel, int Status) {
   const Table& channels = CONST()["NAME2CHANNEL_ID"_n].AsTable();
   if (!table::index(channels, Channel)) return me.Refuse();
   std::set<int>& hidden = me.State<Hearing>().hidden;
@@ -82,7 +82,7 @@ void s_channel_set(Caller& me, int Channel, int Status) {
   me.Send("c_channel_set"_n, {Channel, Status});
 }
 
-void TellChannels(Caller& me) {
+void TellChannels(Account& me) {
   Table channels;
   for (const int channel : me.State<Hearing>().hidden) {
     channels.Push(Table{{"ChannelId", channel}, {"Status", 2}});
@@ -97,13 +97,13 @@ struct Barrage {
   std::map<int, Table> lines;  // by cut-scene
 };
 
-void s_get_barrage(Caller& me, int PlotID) {
+void s_get_barrage(Account& me, int PlotID) {
   const std::map<int, Table>& lines = me.server.State<Barrage>().lines;
   const auto found = lines.find(PlotID);
   me.Send("c_get_barrage"_n, {found == lines.end() ? Table() : found->second});
 }
 
-void s_update_barrage(Caller& me, int PlotID, const Value& Msg, const Value& Type,
+void s_update_barrage(Account& me, int PlotID, const Value& Msg, const Value& Type,
                       const Value& LabTextColor) {
   constexpr std::size_t kMostLines = 20;
   if (!ALLSETTING("BARRAGE_CFG"_n)["SpecialPolts"_n][PlotID]) return me.Refuse();

@@ -14,7 +14,7 @@ constexpr const char* kStarChests[ChapterRow::kStarChests] = {"first chest", "se
                                                               "third chest"};
 constexpr const char *kChapterBox = "chapter box", *kBossBox = "boss box";
 
-void TellStarChests(Caller& me) {
+void TellStarChests(Account& me) {
   Table list;
   for (int step = 1; step <= ChapterRow::kStarChests; ++step) {
     for (const int id : Taken(me, kStarChests[step - 1])) {
@@ -24,21 +24,21 @@ void TellStarChests(Caller& me) {
   me.Send("c_chapterstage_Reward_list"_n, {list});
 }
 
-void TellChapterBoxes(Caller& me) {
+void TellChapterBoxes(Account& me) {
   me.Send("c_chapterstage_boxreward_list"_n, {ListIds(Taken(me, kChapterBox))});
 }
 
-void TellBossBoxes(Caller& me) {
+void TellBossBoxes(Account& me) {
   me.Send("c_chapterstage_Boss_Reward"_n, {ListIds(Taken(me, kBossBox))});
 }
 
-ChapterRow::Progress ProgressIn(Caller& me, const ChapterRow& chapter) {
+ChapterRow::Progress ProgressIn(Account& me, const ChapterRow& chapter) {
   return chapter.ProgressWith([&me](int stage) { return BestOf(me, stage); });
 }
 
 // A later version may add stages to a chapter, which shuts its chests again. Those that were full
 // come by mail then.
-void FollowChests(Caller& me) {
+void FollowChests(Account& me) {
   Rewards owed;
   const auto follow = [&](const char* what, int id, bool isFull, const BonusId& holds) {
     std::set<int>& full = me.State<Ledger>().reached[what];
@@ -62,11 +62,11 @@ void FollowChests(Caller& me) {
   if (!owed.empty()) SendRewards(me, "DAY_REWARD"_n, "关卡", owed);
 }
 
-bool Empty(Caller& me, const char* what, int id, bool isDue, const BonusId& holds) {
+bool Empty(Account& me, const char* what, int id, bool isDue, const BonusId& holds) {
   return Claim(me, what, id, isDue && holds.id, GetRewardListByBonusId(holds.id));
 }
 
-void s_chapterstage_Reward(Caller& me, int ChapterId, int Step) {
+void s_chapterstage_Reward(Account& me, int ChapterId, int Step) {
   const ChapterRow* const row = ChapterRow::kTable.Find(ChapterId);
   if (!row || !row->StarReward(Step).id) return me.Refuse();
   const bool isDue = ProgressIn(me, *row).stars >= row->StarsFor(Step);
@@ -75,7 +75,7 @@ void s_chapterstage_Reward(Caller& me, int ChapterId, int Step) {
   me.Send("c_chapterstage_Reward"_n, {ChapterId, Step, 1});
 }
 
-void s_chapterstage_box_reward(Caller& me, int ChapterId) {
+void s_chapterstage_box_reward(Account& me, int ChapterId) {
   const ChapterRow* const row = ChapterRow::kTable.Find(ChapterId);
   if (!row) return me.Refuse();
   if (!Empty(me, kChapterBox, ChapterId, ProgressIn(me, *row).isWon, row->ChapterBox)) return;
@@ -83,7 +83,7 @@ void s_chapterstage_box_reward(Caller& me, int ChapterId) {
   me.Send("c_chapterstage_box_reward"_n, {ChapterId, 1});
 }
 
-void s_chapterstage_get_bossreward(Caller& me, int StageId) {
+void s_chapterstage_get_bossreward(Account& me, int StageId) {
   const StageRow* const row = StageRow::kTable.Find(StageId);
   if (!row) return me.Refuse();
   if (!Empty(me, kBossBox, StageId, BestOf(me, StageId) > 0, row->BossBox)) return;
@@ -91,7 +91,7 @@ void s_chapterstage_get_bossreward(Caller& me, int StageId) {
   me.Send("c_chapterstage_get_bossreward"_n, {StageId, 1});
 }
 
-void s_get_first_reward(Caller& me, int StageId) {
+void s_get_first_reward(Account& me, int StageId) {
   const StageRow* const row = StageRow::kTable.Find(StageId);
   if (!row) return me.Refuse();
   if (!Empty(me, kFirstWin, StageId, BestOf(me, StageId) > 0, row->FirstReward)) return;
@@ -107,7 +107,7 @@ void AnswerChests(PracticeServer& server) {
   ANSWER(s_chapterstage_get_bossreward);
   ANSWER(s_get_first_reward);
   server.OnLogin(FollowChests);
-  server.On<StageWon>([](Caller& me, const StageWon&) { FollowChests(me); });
+  server.On<StageWon>([](Account& me, const StageWon&) { FollowChests(me); });
   server.OnLogin(TellStarChests);
   server.OnLogin(TellChapterBoxes);
   server.OnLogin(TellBossBoxes);

@@ -19,16 +19,16 @@ struct Walk {
   Vec2 seen;      // where the others see it then
 };
 
-Vec2 PlaceInTown(const Caller& me) { return {me.Get("X"_n), me.Get("Y"_n)}; }
+Vec2 PlaceInTown(const Account& me) { return {me.Get("X"_n), me.Get("Y"_n)}; }
 
-void StandAt(Caller& me, Vec2 place) {
+void StandAt(Account& me, Vec2 place) {
   me.role.Set("X"_n, place.x);
   me.role.Set("Y"_n, place.y);
 }
 
 // In the city a client tells its heading only once a second, which would lead the others through
 // walls and far beyond where it stops. So they follow its places, and its heading only to the end.
-void PassMoveOn(Caller& me, Vec2 place) {
+void PassMoveOn(Account& me, Vec2 place) {
   constexpr int kStepsBetweenPlaces = 10;
   auto& [heading, reported, seen] = me.State<Walk>();
   if (heading && math::distance2(place, heading->end) <= heading->speed * kStepsBetweenPlaces) {
@@ -42,26 +42,26 @@ void PassMoveOn(Caller& me, Vec2 place) {
 }
 
 // Its client may still be on the way from another scene.
-void s_sync_pos(Caller& me, double Uid, double X, double Z, double /*Angle*/, double SceneId) {
+void s_sync_pos(Account& me, double Uid, double X, double Z, double /*Angle*/, double SceneId) {
   if (!me.Town() || me.Uid() != Uid || me.Town()->GetId() != SceneId) return;
   const Vec2 place{wire::FromMilli(X), wire::FromMilli(Z)};
   me.State<Walk>().reported = place;
   PassMoveOn(me, place);
 }
 
-void s_move_to_pos(Caller& me, double Uid, double X, double Z, double /*Dir*/, double Speed) {
+void s_move_to_pos(Account& me, double Uid, double X, double Z, double /*Dir*/, double Speed) {
   if (!me.Town() || me.Uid() != Uid) return;
   me.State<Walk>().heading = {{wire::FromMilli(X), wire::FromMilli(Z)}, wire::FromMilli(Speed)};
   PassMoveOn(me, PlaceInTown(me));
 }
 
-void s_nobj_playeffect(Caller& me, double Uid, double EffectId, const Table& Pos) {
+void s_nobj_playeffect(Account& me, double Uid, double EffectId, const Table& Pos) {
   if (!me.IsInCity() || me.Uid() != Uid) return;
   me.Town()->TellOthers(me.Uid(), "c_nobj_playeffect"_n, {Uid, EffectId, Pos});
 }
 
 // What a player clears away grows elsewhere.
-void s_nobj_die(Caller& me, double Uid) {
+void s_nobj_die(Account& me, double Uid) {
   if (!me.IsInCity()) return;
   SimScene& city = *me.Town();
   const Value thing = city.AllSceneObjs()[Uid];
@@ -81,7 +81,7 @@ void s_nobj_die(Caller& me, double Uid) {
   city.Announce(city.CreateNpcById({.Id = id, .place = next}));
 }
 
-void s_get_scene_line_info(Caller& me, double SceneId) {
+void s_get_scene_line_info(Account& me, double SceneId) {
   Table lines;
   for (int line = 1; line <= me.server.Lines(); ++line) {
     lines.Push(Table{{"SceneId", SceneId}, {"LineId", line}, {"Status", 1}});
@@ -89,20 +89,20 @@ void s_get_scene_line_info(Caller& me, double SceneId) {
   me.Send("c_get_scene_line_info"_n, {SceneId, me.line, lines});
 }
 
-void s_change_scene_line(Caller& me, int LineId) {
+void s_change_scene_line(Account& me, int LineId) {
   if (!me.IsInCity() || LineId < 1 || LineId > me.server.Lines()) return me.Refuse();
   me.line = LineId;
   me.EnterCity();
 }
 
-void s_hero_object_after_create(Caller& me, double Uid) {
+void s_hero_object_after_create(Account& me, double Uid) {
   me.Send("c_hero_object_after_create"_n, {Uid, me.run ? me.run->stage->id : 0});
 }
 
-void s_enter_place_end(Caller& me) { me.Send("c_enter_place_end"_n, {0}); }
+void s_enter_place_end(Account& me) { me.Send("c_enter_place_end"_n, {0}); }
 
 // The end of its heading may lie behind a wall, and it comes back to where it stands.
-void EndWalk(Caller& me, const LinkLost& /*event*/) {
+void EndWalk(Account& me, const LinkLost& /*event*/) {
   const Walk& walk = me.State<Walk>();
   if (me.Town() && PlaceInTown(me) == walk.seen) StandAt(me, walk.reported);
 }
@@ -118,6 +118,6 @@ void AnswerCity(PracticeServer& server) {
   ANSWER(s_change_scene_line);
   ANSWER(s_hero_object_after_create);
   ANSWER(s_enter_place_end);
-  server.OnLogin([](Caller& me) { me.State<Walk>() = {.reported = PlaceInTown(me)}; });
+  server.OnLogin([](Account& me) { me.State<Walk>() = {.reported = PlaceInTown(me)}; });
   server.On(EndWalk);
 }

@@ -23,7 +23,7 @@ bool IsFull(const Duels::Period& period, const std::vector<DuelBoxes::Box>& boxe
 }
 
 // Those that nobody has emptied in time come by mail.
-void SendFullBoxes(Caller& me, Duels::Period& period, int mode) {
+void SendFullBoxes(Account& me, Duels::Period& period, int mode) {
   const std::vector<DuelBoxes::Box>& boxes = DuelBoxes::kTable->Of(mode);
   Rewards owed;
   for (int place = 1; std::cmp_less_equal(place, boxes.size()); ++place) {
@@ -34,7 +34,7 @@ void SendFullBoxes(Caller& me, Duels::Period& period, int mode) {
   SendRewards(me, "DAY_REWARD"_n, "决斗场", owed);
 }
 
-Duels::Period& PeriodOf(Caller& me, int mode) {
+Duels::Period& PeriodOf(Account& me, int mode) {
   const int number = mode == DuelBoxes::kDay ? PracticeServer::Today() : PracticeServer::ThisWeek();
   std::map<int, Duels::Period>& periods = me.State<Duels>().periods;
   Duels::Period& period = periods[mode];
@@ -44,17 +44,17 @@ Duels::Period& PeriodOf(Caller& me, int mode) {
   return period;
 }
 
-bool MayTake(Caller& me, int mode, int place) {
+bool MayTake(Account& me, int mode, int place) {
   return IsFull(PeriodOf(me, mode), DuelBoxes::kTable->Of(mode), place);
 }
 
-void s_battlefield_check_reward(Caller& me, int RewardMode) {
+void s_battlefield_check_reward(Account& me, int RewardMode) {
   if (RewardMode != DuelBoxes::kDay && RewardMode != DuelBoxes::kWeek) return me.Refuse();
   const Duels::Period& period = PeriodOf(me, RewardMode);
   me.Send("c_battlefield_reward"_n, {RewardMode, period.fought, period.taken});
 }
 
-void TellBoxes(Caller& me) {
+void TellBoxes(Account& me) {
   for (const auto& [mode, flag] :
        {std::pair(+DuelBoxes::kDay, "c_battlefield_is_has_day_reward"_n),
         std::pair(+DuelBoxes::kWeek, "c_battlefield_is_has_week_reward"_n)}) {
@@ -67,7 +67,7 @@ void TellBoxes(Caller& me) {
   }
 }
 
-void s_battlefield_take_reward(Caller& me, int RewardMode, int Place) {
+void s_battlefield_take_reward(Account& me, int RewardMode, int Place) {
   constexpr int kNotYet = 1303;  // of feedback_cfg
   const std::vector<DuelBoxes::Box>& boxes = DuelBoxes::kTable->Of(RewardMode);
   const bool isMode = RewardMode == DuelBoxes::kDay || RewardMode == DuelBoxes::kWeek;
@@ -80,7 +80,7 @@ void s_battlefield_take_reward(Caller& me, int RewardMode, int Place) {
   TellBoxes(me);
 }
 
-void CountDuel(Caller& me, const DuelOver& duel) {
+void CountDuel(Account& me, const DuelOver& duel) {
   if (duel.stage.type != STAGE_SYNC_ARENA_TYPE) return;
   for (const int mode : {DuelBoxes::kDay, DuelBoxes::kWeek}) ++PeriodOf(me, mode).fought;
   TellBoxes(me);

@@ -21,7 +21,7 @@ struct DuelTeam {
 
 struct DuelSearch {
   struct Seeker {
-    Caller* player;
+    Account* player;
     double since;
     double score;
   };
@@ -30,20 +30,20 @@ struct DuelSearch {
 };
 
 // Everybody may send the ones that all have.
-bool MaySend(Caller& me, int companion) {
+bool MaySend(Account& me, int companion) {
   return PeakAttrRow::kTable.Find(companion) &&
          ((CompanionOf(me, companion) && !IsAway(me, companion)) ||
           std::ranges::count(DuelRules::kTable->DefaultMercenaryList, companion));
 }
 
-bool IsTeam(Caller& me, const std::vector<int>& companions) {
+bool IsTeam(Account& me, const std::vector<int>& companions) {
   const auto isSound = [&](int id) {
     return MaySend(me, id) && std::ranges::count(companions, id) == 1;
   };
   return companions.size() == DuelRules::kTeam && std::ranges::all_of(companions, isSound);
 }
 
-void StopSearch(Caller& me) {
+void StopSearch(Account& me) {
   DuelSearch& search = me.server.State<DuelSearch>();
   if (std::erase_if(search.seekers, [&](const auto& seeker) { return seeker.player == &me; })) {
     me.Send("c_battlefield_stop_match"_n);
@@ -51,7 +51,7 @@ void StopSearch(Caller& me) {
   if (search.seekers.empty()) search.timers.ClearAll();
 }
 
-void BeginDuel(Caller& one, Caller& other) {
+void BeginDuel(Account& one, Account& other) {
   constexpr int kBattlefield = 111;
   const StageRow& row = StageRow::kTable.At(kBattlefield);
   const auto stage = one.server.OpenStageOf<DuelStage>(row);
@@ -80,19 +80,19 @@ void MatchSeekers(PracticeServer& server) {
     for (std::size_t i = 2; i < seekers.size(); ++i) {
       if (gap(i) < gap(best)) best = i;
     }
-    Caller &one = *seekers[best - 1].player, &other = *seekers[best].player;
+    Account &one = *seekers[best - 1].player, &other = *seekers[best].player;
     StopSearch(one);
     StopSearch(other);
     BeginDuel(one, other);
   }
   const double longest = DuelRules::kTable->MaxMatchTime;
   if (seekers.empty() || PracticeServer::Now() < seekers[0].since + longest) return;
-  Caller& alone = *seekers[0].player;
+  Account& alone = *seekers[0].player;
   StopSearch(alone);
   alone.Refuse("现在没有人在等对手。再打开一个窗口，就能和另一个账号决斗");
 }
 
-void s_battlefield_stmatch(Caller& me, const std::vector<int>& ChooseMercenaryList) {
+void s_battlefield_stmatch(Account& me, const std::vector<int>& ChooseMercenaryList) {
   if (!me.IsInCity() || !IsTeam(me, ChooseMercenaryList)) return me.Refuse();
   me.State<DuelTeam>().companions = ChooseMercenaryList;
   me.Send("c_battlefield_stmatch"_n);
@@ -104,12 +104,12 @@ void s_battlefield_stmatch(Caller& me, const std::vector<int>& ChooseMercenaryLi
                        [&server = me.server] { MatchSeekers(server); });
 }
 
-void s_battlefield_stop_match(Caller& me) { StopSearch(me); }
+void s_battlefield_stop_match(Account& me) { StopSearch(me); }
 
 }  // namespace
 
 // His line-up at first, filled up with those whom all have.
-std::vector<int> TeamForDuels(Caller& me) {
+std::vector<int> TeamForDuels(Account& me) {
   const std::vector<int>& chosen = me.State<DuelTeam>().companions;
   if (IsTeam(me, chosen)) return chosen;
   std::vector<int> team;
@@ -128,10 +128,10 @@ std::vector<int> TeamForDuels(Caller& me) {
 void AnswerDuels(PracticeServer& server) {
   ANSWER(s_battlefield_stmatch);
   ANSWER(s_battlefield_stop_match);
-  server.On<LinkLost>([](Caller& me, const LinkLost&) { StopSearch(me); });
+  server.On<LinkLost>([](Account& me, const LinkLost&) { StopSearch(me); });
   // Its client may still wait for what it has looked for before it lost the link.
-  server.OnLogin([](Caller& me) { me.Send("c_battlefield_stop_match"_n); });
-  server.On<SceneEntered>([](Caller& me, const SceneEntered&) {
+  server.OnLogin([](Account& me) { me.Send("c_battlefield_stop_match"_n); });
+  server.On<SceneEntered>([](Account& me, const SceneEntered&) {
     if (!me.IsInCity()) StopSearch(me);
   });
 }

@@ -108,8 +108,8 @@ struct FactionWeek {
   std::vector<Battle> battles;
 };
 
-FactionBattle& BattleOf(Caller& me) { return me.server.State<FactionBattle>(); }
-FactionBattle::Figures& FiguresOf(Caller& me) { return BattleOf(me).figures[me.Uid().Number()]; }
+FactionBattle& BattleOf(Account& me) { return me.server.State<FactionBattle>(); }
+FactionBattle::Figures& FiguresOf(Account& me) { return BattleOf(me).figures[me.Uid().Number()]; }
 
 double RuleOf(Name name) { return ALLSETTING("FACTION_CFG"_n)["ZHENYING_CONST"_n][name].Number(); }
 
@@ -159,11 +159,11 @@ Table Ranks(PracticeServer& server, int page, const Figure& figure) {
 }
 
 Table ScoreRanks(PracticeServer& server, int page) {
-  return Ranks(server, page, [](Caller& account) { return FiguresOf(account).All(); });
+  return Ranks(server, page, [](Account& account) { return FiguresOf(account).All(); });
 }
 
 // Among all players of the battle.
-int PlaceInFaction(Caller& me) {
+int PlaceInFaction(Account& me) {
   const double own = FiguresOf(me).All();
   return 1 + static_cast<int>(std::ranges::count_if(BattleOf(me).figures, [own](const auto& each) {
            return each.second.All() > own;
@@ -171,7 +171,7 @@ int PlaceInFaction(Caller& me) {
 }
 
 // The one that has more members who have fought this week takes in nobody else: 0 = both do.
-int FactionWithRoom(Caller& me) {
+int FactionWithRoom(Account& me) {
   int lead = 0;  // of the angels
   for (auto& [name, account] : me.server.Accounts()) {
     const FactionMember& member = account.State<FactionMember>();
@@ -181,7 +181,7 @@ int FactionWithRoom(Caller& me) {
   return lead > 0 ? Mgr::DemonFactionID : lead < 0 ? +Mgr::AngelFactionID : 0;
 }
 
-bool HasRoomFor(Caller& me, int faction) {
+bool HasRoomFor(Account& me, int faction) {
   const int open = FactionWithRoom(me);
   if (open == 0 || open == faction) return true;
   me.Refuse("本周这一方人手较多，请支援另一方");
@@ -191,10 +191,10 @@ bool HasRoomFor(Caller& me, int faction) {
 // ---- Life in a faction
 
 // Accounts could once take the prize of a week before it was over.
-bool IsPaid(Caller& me, int week) { return Taken(me, "week of a faction").contains(week); }
+bool IsPaid(Account& me, int week) { return Taken(me, "week of a faction").contains(week); }
 
 // The first week that is over and still to be paid; 0 = none.
-int WeekToPay(Caller& me) {
+int WeekToPay(Account& me) {
   for (const auto& [week, contri] : me.State<FactionMember>().weeks) {
     if (week < PracticeServer::ThisWeek() && !IsPaid(me, week)) return week;
   }
@@ -202,7 +202,7 @@ int WeekToPay(Caller& me) {
 }
 
 // Others see his side and his position over his head.
-void WearFaction(Caller& me) {
+void WearFaction(Account& me) {
   const FactionMember& member = me.State<FactionMember>();
   const int position = member.id ? FactionPositionRow::For(member.Contri()).id : 0;
   for (const auto& [plate, value] :
@@ -213,7 +213,7 @@ void WearFaction(Caller& me) {
   }
 }
 
-void TellFaction(Caller& me) {
+void TellFaction(Account& me) {
   WearFaction(me);
   const FactionMember& member = me.State<FactionMember>();
   const int position = FactionPositionRow::For(member.Contri()).id, due = WeekToPay(me);
@@ -224,13 +224,13 @@ void TellFaction(Caller& me) {
            due ? FactionPositionRow::For(member.weeks.at(due)).id : next});
 }
 
-void s_zhenying_get_own_info(Caller& me) { TellFaction(me); }
+void s_zhenying_get_own_info(Account& me) { TellFaction(me); }
 
-void s_get_may_join_zhenying(Caller& me) {
+void s_get_may_join_zhenying(Account& me) {
   me.Send("c_get_may_join_zhenying"_n, {FactionWithRoom(me)});
 }
 
-void s_zhenying_join(Caller& me, int zhenying) {
+void s_zhenying_join(Account& me, int zhenying) {
   FactionMember& member = me.State<FactionMember>();
   if (member.id || (zhenying != Mgr::AngelFactionID && zhenying != Mgr::DemonFactionID)) {
     return me.Refuse();
@@ -240,7 +240,7 @@ void s_zhenying_join(Caller& me, int zhenying) {
   TellFaction(me);
 }
 
-void s_change_zhenying(Caller& me) {
+void s_change_zhenying(Account& me) {
   FactionMember& member = me.State<FactionMember>();
   if (!member.id) return me.Refuse();
   if (member.isSignedUp) return me.Refuse(kIsSignedUp);
@@ -251,7 +251,7 @@ void s_change_zhenying(Caller& me) {
   TellFaction(me);
 }
 
-void s_zhenying_get_week_reward(Caller& me) {
+void s_zhenying_get_week_reward(Account& me) {
   constexpr int kNotYet = 1303;  // of feedback_cfg
   FactionMember& member = me.State<FactionMember>();
   const int due = WeekToPay(me);
@@ -263,9 +263,11 @@ void s_zhenying_get_week_reward(Caller& me) {
   TellFaction(me);
 }
 
-void s_zhenying_get_week_rank(Caller& me, int page) {
+void s_zhenying_get_week_rank(Account& me, int page) {
   if (page < 1) return me.Refuse();
-  const auto contribution = [](Caller& account) { return account.State<FactionMember>().Contri(); };
+  const auto contribution = [](Account& account) {
+    return account.State<FactionMember>().Contri();
+  };
   const double own = contribution(me);
   const auto ahead = std::ranges::count_if(
       me.server.Accounts(), [&](auto& entry) { return contribution(entry.second) > own; });
@@ -274,7 +276,7 @@ void s_zhenying_get_week_rank(Caller& me, int page) {
            own > 0 ? 1 + ahead : 0});
 }
 
-void s_zhenying_week_record(Caller& me) {
+void s_zhenying_week_record(Account& me) {
   Table own, all;
   for (const FactionWeek::Battle& battle : OfThisWeek<FactionWeek>(me.server).battles) {
     const auto points = battle.points.find(me.Uid().Number());
@@ -290,8 +292,8 @@ void s_zhenying_week_record(Caller& me) {
   me.Send("c_zhenying_week_record"_n, {own, all, PracticeServer::Now()});
 }
 
-void s_zhenying_fight_join_num(Caller& me) {
-  const auto isIn = [](Caller& account) { return account.State<FactionMember>().isSignedUp; };
+void s_zhenying_fight_join_num(Account& me) {
+  const auto isIn = [](Account& account) { return account.State<FactionMember>().isSignedUp; };
   me.Send("c_zhenying_fight_join_num"_n, {CountMembers(me.server, isIn)});
 }
 
@@ -300,7 +302,7 @@ void TellSignedUp(PracticeServer& server) {
 }
 
 // The places that others of its side have in the lobby.
-std::set<int> PlacesTaken(Caller& me) {
+std::set<int> PlacesTaken(Account& me) {
   std::set<int> places;
   for (auto& [name, account] : me.server.Accounts()) {
     const FactionMember& member = account.State<FactionMember>();
@@ -310,13 +312,13 @@ std::set<int> PlacesTaken(Caller& me) {
   return places;
 }
 
-bool HasToWait(Caller& me) {
+bool HasToWait(Account& me) {
   const FactionMember& member = me.State<FactionMember>();
   return member.isSignedUp && !member.isInLobby && PlacesTaken(me).size() >= RuleOf("Seats"_n);
 }
 
 // That it has left, to whoever has waited for one.
-void OfferSeat(Caller& me) {
+void OfferSeat(Account& me) {
   if (PlacesTaken(me).size() + 1 != RuleOf("Seats"_n)) return;
   for (auto& [name, account] : me.server.Accounts()) {
     const FactionMember& member = account.State<FactionMember>();
@@ -327,19 +329,19 @@ void OfferSeat(Caller& me) {
   }
 }
 
-void s_zhenying_fight_get_own_info(Caller& me) {
+void s_zhenying_fight_get_own_info(Account& me) {
   const FactionBattle& battle = BattleOf(me);
   const bool isOn = battle.status == Mgr::kSoon || battle.status == Mgr::kRunning;
   me.Send("c_zhenying_fight_own_info"_n, {me.State<FactionMember>().isSignedUp ? 1 : 0,
                                           HasToWait(me) ? 1 : 0, isOn ? EndOfBattle(battle) : 0});
 }
 
-void s_zhenying_fight_get_status(Caller& me) {
+void s_zhenying_fight_get_status(Account& me) {
   const FactionBattle& battle = BattleOf(me);
   me.Send("c_zhenying_fight_status"_n, {battle.status, battle.start, battle.end});
 }
 
-void s_zhenying_fight_sign_up(Caller& me) {
+void s_zhenying_fight_sign_up(Account& me) {
   FactionMember& member = me.State<FactionMember>();
   if (!member.id) return me.Refuse();
   member.isSignedUp = true;
@@ -422,9 +424,9 @@ bool HasMonsters(const FactionBattle& battle) {
   return false;
 }
 
-void TellScores(Caller& me) {
+void TellScores(Account& me) {
   FactionBattle& battle = BattleOf(me);
-  const auto isHere = [](Caller& account) {
+  const auto isHere = [](Account& account) {
     return account.IsOnline() && account.State<FactionMember>().isInLobby;
   };
   battle.lobby.Tell("c_zhenying_fight_scene_info"_n, {CountMembers(me.server, isHere)});
@@ -433,7 +435,7 @@ void TellScores(Caller& me) {
 }
 
 // Enemies are told by their camps.
-void SetCamp(Caller& me, bool isInLobby) {
+void SetCamp(Account& me, bool isInLobby) {
   const bool isDemon = me.State<FactionMember>().id == Mgr::DemonFactionID;
   me.role.Set("Camp"_n, CONST()["CAMP"_n][isInLobby && isDemon ? "USER2"_n : "USER1"_n]);
 }
@@ -444,7 +446,7 @@ void SetFightStatus(FactionBattle& battle, ObjUid monster, int status) {
 }
 
 // Of a fight that was left before its end.
-void ReleaseFoe(Caller& me) {
+void ReleaseFoe(Account& me) {
   if (const ObjUid foe = std::exchange(me.State<FactionMember>().foe, 0)) {
     SetFightStatus(BattleOf(me), foe, 1);
   }
@@ -452,7 +454,7 @@ void ReleaseFoe(Caller& me) {
 
 // Fights begin with full health, so a companion has all or none. It is told again when the next one
 // is back.
-void TellCompanions(Caller& me) {
+void TellCompanions(Account& me) {
   FactionBattle& battle = BattleOf(me);
   FactionMember& member = me.State<FactionMember>();
   std::map<int, double>& rests = member.rests;
@@ -482,7 +484,7 @@ void TellCompanions(Caller& me) {
 }
 
 // Beside each other, on either side: nobody can challenge somebody who stands in another.
-Vec2 PlaceInLobby(Caller& me) {
+Vec2 PlaceInLobby(Account& me) {
   constexpr double kApart = 120;
   constexpr int kBeside = 6;
   FactionMember& member = me.State<FactionMember>();
@@ -495,14 +497,14 @@ Vec2 PlaceInLobby(Caller& me) {
   return entries.at(isDemon ? 1 : 0).centre + Vec2{aside, member.place / kBeside * -kApart};
 }
 
-void s_zhenying_fight_settle_panel(Caller& me, int page) {
+void s_zhenying_fight_settle_panel(Account& me, int page) {
   if (page < 1) return;
   me.Send("c_zhenying_fight_settle_panel"_n,
           {page, Both(BattleOf(me)), ScoreRanks(me.server, page)});
 }
 
 // Who comes back after the end finds the result, like those who have stayed.
-void GoToLobby(Caller& me) {
+void GoToLobby(Account& me) {
   FactionBattle& battle = BattleOf(me);
   const bool isLate = me.run && !me.State<FactionMember>().fightCounts;
   SetCamp(me, true);
@@ -520,7 +522,7 @@ void GoToLobby(Caller& me) {
   if (battle.status == Mgr::kNoBattle) s_zhenying_fight_settle_panel(me, 1);
 }
 
-void s_zhenying_enter_stage(Caller& me) {
+void s_zhenying_enter_stage(Account& me) {
   FactionBattle& battle = BattleOf(me);
   if (!me.State<FactionMember>().isSignedUp || me.Town() == &battle.lobby) return me.Refuse();
   if (HasToWait(me)) {
@@ -537,13 +539,13 @@ void s_zhenying_enter_stage(Caller& me) {
 }
 
 // Who has stood in for a fallen captain does so in the battle alone.
-void TakeOldCaptain(Caller& me) {
+void TakeOldCaptain(Account& me) {
   const int captain = std::exchange(me.State<FactionMember>().captain, 0);
   const bool canLead = CompanionOf(me, captain) && !IsAway(me, captain);
   if (canLead && me.role["UseMid"_n] != captain) MakeCaptain(me, captain);
 }
 
-void NoteTown(Caller& me, const SceneEntered& /*event*/) {
+void NoteTown(Account& me, const SceneEntered& /*event*/) {
   if (!me.Town()) return;
   const bool isHere = me.Town() == &BattleOf(me).lobby;
   const bool wasHere = std::exchange(me.State<FactionMember>().isInLobby, isHere);
@@ -552,13 +554,13 @@ void NoteTown(Caller& me, const SceneEntered& /*event*/) {
   if (wasHere) OfferSeat(me);
 }
 
-bool ReturnToLobby(Caller& me) {
+bool ReturnToLobby(Account& me) {
   const bool wasHere = me.State<FactionMember>().isInLobby;
   if (wasHere) GoToLobby(me);
   return wasHere;
 }
 
-void s_leave_zhenying_fight_stage(Caller& me) {
+void s_leave_zhenying_fight_stage(Account& me) {
   if (me.Town() != &BattleOf(me).lobby) return me.Refuse();
   me.State<FactionMember>().isSignedUp = false;
   SetCamp(me, false);
@@ -582,7 +584,7 @@ bool IsFought(PracticeServer& server, ObjUid monster) {
   });
 }
 
-void s_challenge_monster(Caller& me, ObjUid uid) {
+void s_challenge_monster(Account& me, ObjUid uid) {
   FactionBattle& battle = BattleOf(me);
   const Value monster = battle.lobby.AllSceneObjs()[uid];
   const FactionMonsterRow* const row = RowOfMonster(monster);
@@ -599,7 +601,7 @@ void s_challenge_monster(Caller& me, ObjUid uid) {
 }
 
 // Which another program's server has begun. The lobby is filled anew: one of its kind is the foe.
-void ResumeFight(Caller& me, const RunResumed& /*event*/) {
+void ResumeFight(Account& me, const RunResumed& /*event*/) {
   if (me.run->stage->type != STAGE_ZHENYING_PVE_TYPE) return;
   me.run->leadsBack = GoToLobby;
   ResumeBattle(me.server);
@@ -614,10 +616,10 @@ void ResumeFight(Caller& me, const RunResumed& /*event*/) {
   }
 }
 
-bool IsInFight(const Caller& player) { return player.run && player.run->leadsBack == GoToLobby; }
+bool IsInFight(const Account& player) { return player.run && player.run->leadsBack == GoToLobby; }
 
 // Whom it has beaten belongs to the other faction, or to none.
-void Score(Caller& me, double score, const Value& uid, const Value& name, int faction = 0) {
+void Score(Account& me, double score, const Value& uid, const Value& name, int faction = 0) {
   FactionBattle& battle = BattleOf(me);
   FactionBattle::Figures& figures = FiguresOf(me);
   FactionMember& member = me.State<FactionMember>();
@@ -639,14 +641,14 @@ void Score(Caller& me, double score, const Value& uid, const Value& name, int fa
   TellFaction(me);
 }
 
-void LetRest(Caller& me, int companion) {
+void LetRest(Account& me, int companion) {
   FactionMember& member = me.State<FactionMember>();
   member.rests[companion] = PracticeServer::Now() + RuleOf("Rest"_n);
   ++member.fail;
   TellFaction(me);
 }
 
-void s_zhenying_fight_fight_monser_end(Caller& me, int result, double left_hp) {
+void s_zhenying_fight_fight_monser_end(Account& me, int result, double left_hp) {
   if (!me.run || me.run->stage->type != STAGE_ZHENYING_PVE_TYPE) return me.Refuse();
   FactionBattle& battle = BattleOf(me);
   FactionMember& member = me.State<FactionMember>();
@@ -668,7 +670,7 @@ void s_zhenying_fight_fight_monser_end(Caller& me, int result, double left_hp) {
 // ---- A duel
 
 // Why nobody can fight that player now; empty if one can.
-std::string_view BarrierOf(Caller& me, Caller* other) {
+std::string_view BarrierOf(Account& me, Account* other) {
   const FactionBattle& battle = BattleOf(me);
   if (!other || other == &me) return "找不到这名玩家";
   if (other->State<FactionMember>().id == me.State<FactionMember>().id)
@@ -678,7 +680,7 @@ std::string_view BarrierOf(Caller& me, Caller* other) {
   return IsResting(*other, other->role["UseMid"_n]) ? "对方的伙伴已经倒下" : "";
 }
 
-void SettleFactionDuel(FactionDuel& duel, Caller& me, const DuelStage::Side& own,
+void SettleFactionDuel(FactionDuel& duel, Account& me, const DuelStage::Side& own,
                        const DuelStage::Side& foe) {
   const double score = RuleOf("PlayerScore"_n);
   FactionBattle::Figures& figures = FiguresOf(me);
@@ -694,28 +696,28 @@ void SettleFactionDuel(FactionDuel& duel, Caller& me, const DuelStage::Side& own
   me.server.Raise(me, DuelOver{duel.Row(), own.hasWon});
 }
 
-void s_challenge_player(Caller& me, double uid) {
+void s_challenge_player(Account& me, double uid) {
   const FactionBattle& battle = BattleOf(me);
   if (IsInFight(me)) return;  // both have challenged at once
   if (me.Town() != &battle.lobby) return me.Refuse();
   if (battle.status != Mgr::kRunning) return me.Refuse(kNoFightNow);
   if (IsResting(me, me.role["UseMid"_n])) return me.Refuse(kHasFallen);
-  Caller* const other = me.server.Find(uid);
+  Account* const other = me.server.Find(uid);
   if (const auto barrier = BarrierOf(me, other); !barrier.empty()) return me.Refuse(barrier);
 
   const StageRow& row = StageRow::kTable.At(FactionBattle::kDuel);
   const auto duel = me.server.OpenStageOf<FactionDuel>(row);
-  for (Caller* const each : {&me, other}) {
+  for (Account* const each : {&me, other}) {
     duel->Expect(each->role, {each->role["UseMid"_n].Int()}, PlaceInFaction(*each));
   }
   duel->onOver = [&duel = *duel, &me, other](const DuelStage::Side& one,
                                              const DuelStage::Side& two) {
     SettleFactionDuel(duel, me, one, two);
     SettleFactionDuel(duel, *other, two, one);
-    for (Caller* const each : {&me, other}) TellCompanions(*each);
+    for (Account* const each : {&me, other}) TellCompanions(*each);
     TellScores(me);
   };
-  for (Caller* const each : {&me, other}) {
+  for (Account* const each : {&me, other}) {
     each->State<FactionMember>().fightCounts = true;
     SetCamp(*each, false);
     each->JoinStage(row, duel);
@@ -725,13 +727,13 @@ void s_challenge_player(Caller& me, double uid) {
 }
 
 // It may still win, unless somebody else is quicker.
-void LoseFight(Caller& me, const LinkLost& /*event*/) {
+void LoseFight(Account& me, const LinkLost& /*event*/) {
   const FactionMember& member = me.State<FactionMember>();
   if (member.foe) SetFightStatus(BattleOf(me), member.foe, 1);
   if (member.isInLobby) OfferSeat(me);
 }
 
-void TellOnLogin(Caller& me) {
+void TellOnLogin(Account& me) {
   ResumeBattle(me.server);
   ReleaseFoe(me);
   SetCamp(me, false);
@@ -740,7 +742,7 @@ void TellOnLogin(Caller& me) {
 
 }  // namespace
 
-bool IsResting(Caller& me, const Value& companion) {
+bool IsResting(Account& me, const Value& companion) {
   const auto& rests = me.State<FactionMember>().rests;
   const auto rest = rests.find(companion.Int());
   return me.Town() == &BattleOf(me).lobby && rest != rests.end() &&
@@ -769,9 +771,9 @@ void AnswerFaction(PracticeServer& server) {
   server.OnReturn(ReturnToLobby);
   server.On(NoteTown);
   server.On(LoseFight);
-  server.On<DayBegan>([](Caller& me, const DayBegan&) { TellFaction(me); });
-  server.On<ClockSet>([](Caller& me, const ClockSet&) { TellCompanions(me); });
+  server.On<DayBegan>([](Account& me, const DayBegan&) { TellFaction(me); });
+  server.On<ClockSet>([](Account& me, const ClockSet&) { TellCompanions(me); });
   server.On(ResumeFight);
-  server.On<LoginBegun>([](Caller& me, const LoginBegun&) { TakeOldCaptain(me); });
-  server.On<CaptainChanged>([](Caller& me, const CaptainChanged&) { TellCompanions(me); });
+  server.On<LoginBegun>([](Account& me, const LoginBegun&) { TakeOldCaptain(me); });
+  server.On<CaptainChanged>([](Account& me, const CaptainChanged&) { TellCompanions(me); });
 }

@@ -2,8 +2,8 @@
 
 #include "core/value.h"
 
-class Caller;
+class Account;
 
 // A companion that has lost a fight of the battle has to rest: its player in the lobby takes
 // another.
-bool IsResting(Caller& me, const Value& companion);
+bool IsResting(Account& me, const Value& companion);

@@ -11,14 +11,14 @@ namespace {
 struct Guides {
   LASTS(Guides, counts)
 
-  explicit Guides(const Caller& me) {
+  explicit Guides(const Account& me) {
     if (!me.role["Guided"_n]) return;
     for (const GuideRow& guide : GuideRow::kTable) counts[guide.id] = guide.Count;
   }
   std::map<int, int> counts;
 };
 
-void TellGuides(Caller& me) {
+void TellGuides(Account& me) {
   Table ids, counts;
   for (const auto& [id, count] : me.State<Guides>().counts) {
     ids.Push(id);
@@ -27,7 +27,7 @@ void TellGuides(Caller& me) {
   me.Send("c_guide_finish"_n, {ids, counts});
 }
 
-bool HasLearned(Caller& me) {
+bool HasLearned(Account& me) {
   constexpr int kBasics = 1;
   const std::map<int, int>& counts = me.State<Guides>().counts;
   for (const GuideRow& guide : GuideRow::kTable) {
@@ -36,18 +36,18 @@ bool HasLearned(Caller& me) {
   return true;
 }
 
-void TellPacket(Caller& me) {
+void TellPacket(Account& me) {
   if (HasLearned(me)) me.Send("c_get_tips_packet"_n, {Taken(me, "tips packet").size()});
 }
 
-void s_get_tips_packet(Caller& me) {
+void s_get_tips_packet(Account& me) {
   const Rewards& packet = SignRules::kTable->TipsPacket;
   if (!Claim(me, "tips packet", 1, HasLearned(me), packet)) return;
   ShowRewards(me, packet);
   TellPacket(me);
 }
 
-void s_guide_finish(Caller& me, const std::vector<int>& /*SetList*/,
+void s_guide_finish(Account& me, const std::vector<int>& /*SetList*/,
                     const std::vector<int>& IdList) {
   for (const int id : IdList) {
     const GuideRow* const guide = GuideRow::kTable.Find(id);

@@ -1,6 +1,6 @@
 #pragma once
 
-class Caller;
+class Account;
 
 // As far as it is there. Its client hears when the next point comes back.
-void SpendStamina(Caller& me, double amount);
+void SpendStamina(Account& me, double amount);

@@ -28,7 +28,7 @@ struct FormerTargets {
 }  // namespace
 
 // The days before this one have come one after the other.
-Ledger::Ledger(const Caller& me)
+Ledger::Ledger(const Account& me)
     : loginDays(DaysUpTo(PracticeServer::Today() - 1, me.Get("TotalLoginDays"_n) - 1)) {}
 
 void Ledger::Read(RowReader& in) {

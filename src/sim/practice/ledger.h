@@ -6,7 +6,7 @@
 
 #include "sim/practice/states.h"
 
-class Caller;
+class Account;
 
 // By the id of the goal: its status and how far it is.
 using Goals = std::map<int, std::pair<int, double>>;
@@ -25,7 +25,7 @@ struct DealTurn {
 // clock that is wrong for an evening begins a page of its own.
 struct Ledger {
   static constexpr std::string_view kKeptAs = "Ledger";
-  explicit Ledger(const Caller& me);
+  explicit Ledger(const Account& me);
   void Read(RowReader& in);
   void Write(RowWriter& out) const;
 

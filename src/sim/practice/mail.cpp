@@ -45,20 +45,20 @@ int DaysLeft(const Table& mail) {
   return Value(mail["HasReward"_n] == 1 ? std::max(left, 1.0) : left).Int();
 }
 
-std::vector<Table>& MailsOf(Caller& me) {
+std::vector<Table>& MailsOf(Account& me) {
   std::vector<Table>& all = me.State<MailBox>().mails;
   std::erase_if(all, [](const Table& mail) { return DaysLeft(mail) <= 0; });
   return all;
 }
 
-Table* FindMail(Caller& me, double uid) {
+Table* FindMail(Account& me, double uid) {
   for (Table& mail : MailsOf(me)) {
     if (mail["MailUid"_n] == uid) return &mail;
   }
   return nullptr;
 }
 
-void TellCounts(Caller& me) {
+void TellCounts(Account& me) {
   int unread = 0, rewards = 0;
   for (const Table& mail : MailsOf(me)) {
     unread += mail["Status"_n] == 0;
@@ -69,7 +69,7 @@ void TellCounts(Caller& me) {
 }
 
 // The newest first, or what its dot tells of would be pages away.
-void s_get_mail_list(Caller& me, int Page) {
+void s_get_mail_list(Account& me, int Page) {
   const std::vector<Table>& mails = MailsOf(me);
   const std::vector<Table> newest(mails.rbegin(), mails.rend());
   Table page;
@@ -81,7 +81,7 @@ void s_get_mail_list(Caller& me, int Page) {
   me.Send("c_get_mail_list"_n, {Page, mails.size(), page});
 }
 
-void s_get_mail_info(Caller& me, double MailUid) {
+void s_get_mail_info(Account& me, double MailUid) {
   Table* const mail = FindMail(me, MailUid);
   if (!mail) return me.Refuse();
   me.Send("c_get_mail_info"_n, {*mail});
@@ -91,7 +91,7 @@ void s_get_mail_info(Caller& me, double MailUid) {
 }
 
 // Gives the rewards of one mail. False if there are none.
-bool Take(Caller& me, Table& mail) {
+bool Take(Account& me, Table& mail) {
   if (mail["HasReward"_n] != 1) return false;
   GiveWon(me, RewardsOf(mail["Reward"_n]));
   constexpr int kDaysLeft = 7;  // its client knows that
@@ -102,7 +102,7 @@ bool Take(Caller& me, Table& mail) {
   return true;
 }
 
-void s_get_mail_reward(Caller& me, double MailUid) {
+void s_get_mail_reward(Account& me, double MailUid) {
   Table* const mail = FindMail(me, MailUid);
   if (!mail || !Take(me, *mail)) return me.Refuse(kNothingToTake);
   me.Send("c_get_mail_reward"_n, {MailUid});
@@ -110,7 +110,7 @@ void s_get_mail_reward(Caller& me, double MailUid) {
 }
 
 // What many of them hold counts together: the answer has no room for each.
-void s_quickly_get_mail_reward(Caller& me) {
+void s_quickly_get_mail_reward(Account& me) {
   std::map<int, double> sums;
   int count = 0;
   for (Table& mail : MailsOf(me)) {
@@ -130,7 +130,7 @@ void s_quickly_get_mail_reward(Caller& me) {
 }
 
 // Unread mails and those with a reward stay, unless one is chosen by itself.
-void s_delete_mails(Caller& me, const std::vector<double>& MailUids) {
+void s_delete_mails(Account& me, const std::vector<double>& MailUids) {
   Table gone;
   for (const double uid : MailUids) {
     if (!FindMail(me, uid)) continue;
@@ -143,14 +143,14 @@ void s_delete_mails(Caller& me, const std::vector<double>& MailUids) {
   TellCounts(me);
 }
 
-void s_quickly_delete_mails(Caller& me) {
+void s_quickly_delete_mails(Account& me) {
   const auto count = std::erase_if(me.State<MailBox>().mails,
                                    [](const Table& mail) { return mail["Status"_n] == 1; });
   if (!count) return me.Refuse(kNothingRead);
   me.Send("c_quickly_delete_mails"_n, {count});
 }
 
-void Post(Caller& me, Name MailID, const Value& what, const Table& rewards) {
+void Post(Account& me, Name MailID, const Value& what, const Table& rewards) {
   Table mail = table::clone(PracticeServer::Cfg()["RewardMails"_n][MailID].AsTable());
   mail.Set("TitleParams"_n, Table::List({what}));
   mail.Set("ContentParams"_n, Table::List({what}));
@@ -160,12 +160,12 @@ void Post(Caller& me, Name MailID, const Value& what, const Table& rewards) {
 
 }  // namespace
 
-void SendMail(Caller& me, Name MailID, const Value& what) {
+void SendMail(Account& me, Name MailID, const Value& what) {
   Post(me, MailID, what, {});
   TellCounts(me);
 }
 
-void SendRewards(Caller& me, Name MailID, const Value& what, const Rewards& rewards) {
+void SendRewards(Account& me, Name MailID, const Value& what, const Rewards& rewards) {
   constexpr std::size_t kMostInOne = 8;  // that its window has room for
   std::map<int, double> sums;
   for (const Reward& reward : rewards) sums[reward.item.Int()] += reward.Amount;

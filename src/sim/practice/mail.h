@@ -2,9 +2,9 @@
 
 #include "record/item/reward.h"
 
-class Caller;
+class Account;
 
 // `MailID` is one of RewardMails in setting/practice, whose texts name `what` it is about.
-void SendMail(Caller& me, Name MailID, const Value& what);
+void SendMail(Account& me, Name MailID, const Value& what);
 // The same with what could not be given otherwise.
-void SendRewards(Caller& me, Name MailID, const Value& what, const Rewards& rewards);
+void SendRewards(Account& me, Name MailID, const Value& what, const Rewards& rewards);

@@ -37,7 +37,7 @@
 
 namespace {
 
-double CountCompanions(Caller& me, Name attribute, double least) {
+double CountCompanions(Account& me, Name attribute, double least) {
   double count = 0;
   for (const auto& [place, one] : me.role["Mercenaries"_n]) {
     count += one[attribute].Number() >= least;
@@ -47,7 +47,7 @@ double CountCompanions(Caller& me, Name attribute, double least) {
 
 bool IsFashion(const ItemRow& item) { return item.Sort == "时装"_n; }
 
-double CountFashions(Caller& me, const Value& /*none*/) {
+double CountFashions(Account& me, const Value& /*none*/) {
   const auto isFashion = [](const ItemStack& stack) {
     const ItemRow* const item = ItemRow::Find(stack.ItemId);
     return item && IsFashion(*item);
@@ -61,7 +61,7 @@ double CountFashionsThereAre() {
   return count;
 }
 
-double BestOfCompanions(Caller& me, Name attribute) {
+double BestOfCompanions(Account& me, Name attribute) {
   double best = 0;
   for (const auto& [place, one] : me.role["Mercenaries"_n]) {
     best = std::max(best, one[attribute].Number());
@@ -69,19 +69,19 @@ double BestOfCompanions(Caller& me, Name attribute) {
   return best;
 }
 
-double Clears(Caller& me, int type) {
+double Clears(Account& me, int type) {
   const std::map<int, int>& clears = me.State<Ledger>().clears;
   const auto found = clears.find(type);
   return found == clears.end() ? 0 : found->second;
 }
 
-double Deeds(Caller& me, const Value& what) {
+double Deeds(Account& me, const Value& what) {
   const std::map<std::string, double>& deeds = me.State<Ledger>().deeds;
   const auto found = deeds.find(what.ToText());
   return found == deeds.end() ? 0 : found->second;
 }
 
-double BigTalents(Caller& me, int companion) {
+double BigTalents(Account& me, int companion) {
   double count = 0;
   for (const int id : TalentsOf(companion)) {
     const bool isBig = SkillCfg::kTable->GiftInfo.at(id).rating == SkillCfg::Gift::kBig;
@@ -90,13 +90,14 @@ double BigTalents(Caller& me, int companion) {
   return count;
 }
 
-double LevelsOfTalents(Caller& me, int companion) {
+double LevelsOfTalents(Account& me, int companion) {
   double sum = 0;
   for (const int id : TalentsOf(companion)) sum += LevelIn(TalentsOf(me), id);
   return sum;
 }
 
-double CountTalented(Caller& me, double (*measure)(Caller& me, int companion), const Value& least) {
+double CountTalented(Account& me, double (*measure)(Account& me, int companion),
+                     const Value& least) {
   double count = 0;
   for (const auto& [place, one] : me.role["Mercenaries"_n]) {
     count += measure(me, one["Id"_n].Int()) >= least.Number();
@@ -105,13 +106,13 @@ double CountTalented(Caller& me, double (*measure)(Caller& me, int companion), c
 }
 
 // Also in a better grade than that.
-double IsRanked(Caller& me, int grade, int rank) {
+double IsRanked(Account& me, int grade, int rank) {
   const ArenaPlace place = PlaceInArena(me);
   return place.rank >= 1 && std::pair(place.grade, place.rank) <= std::pair(grade, rank);
 }
 
 template <double BondRow::*Adds>
-double HasBond(Caller& me, const Value& /*none*/) {
+double HasBond(Account& me, const Value& /*none*/) {
   const auto hasJoined = [&me](int id) { return CompanionOf(me, id); };
   for (const BondRow& bond : BondRow::kTable) {
     if (bond.*Adds > 0 && hasJoined(bond.Object) && bond.Holds(hasJoined)) return 1;
@@ -120,7 +121,7 @@ double HasBond(Caller& me, const Value& /*none*/) {
 }
 
 // How often it has done something.
-double CountOf(Caller& me, const Value& what) {
+double CountOf(Account& me, const Value& what) {
   if (what == "主线任务") return CountFinishedQuests(me);
   if (what == "LotteryTen") return Deeds(me, "十连抽");
   if (what != "潜力提升") return Deeds(me, what);
@@ -133,13 +134,13 @@ double CountOf(Caller& me, const Value& what) {
 
 // With that key, or also with harder ones.
 template <RealmRole Role, bool IsOver>
-double WinsInRealm(Caller& me, const Value& key) {
+double WinsInRealm(Account& me, const Value& key) {
   constexpr int kHardest = 999;
   return CountRealmWins(me, Role, key.Int(), IsOver ? kHardest : key.Int());
 }
 
 template <class Row>
-double CountGear(Caller& me, const Closure<bool(const Row& row, const ItemStack& stack)>& fits) {
+double CountGear(Account& me, const Closure<bool(const Row& row, const ItemStack& stack)>& fits) {
   return static_cast<double>(std::ranges::count_if(StacksOf(me), [&](const ItemStack& stack) {
     const Row* const row = Row::kTable.Find(stack.ItemId);
     return row && fits(*row, stack);
@@ -147,7 +148,7 @@ double CountGear(Caller& me, const Closure<bool(const Row& row, const ItemStack&
 }
 
 // Of those whose relics are all worn.
-double CountGalaxies(Caller& me) {
+double CountGalaxies(Account& me) {
   double count = 0;
   for (const GalaxyRow& galaxy : GalaxyRow::kTable) {
     const auto isWorn = [](const GeneContext::Piece& place) { return place.Quality > 0; };
@@ -159,121 +160,123 @@ double CountGalaxies(Caller& me) {
 // By the word of a rule; the value is the rule's own argument, or what its measure is told.
 struct Measured {
   std::string_view word;
-  double (*of)(Caller& me, const Value& value);
+  double (*of)(Account& me, const Value& value);
 };
 constexpr Measured kMeasured[] = {
-    {"GetFighting", [](Caller& me, const Value&) { return me.Get("Fighting"_n); }},
-    {"GetLoginDay", [](Caller& me, const Value&) { return me.Get("TotalLoginDays"_n); }},
+    {"GetFighting", [](Account& me, const Value&) { return me.Get("Fighting"_n); }},
+    {"GetLoginDay", [](Account& me, const Value&) { return me.Get("TotalLoginDays"_n); }},
     {"GetContinueLogins",
-     [](Caller& me, const Value&) {
+     [](Account& me, const Value&) {
        const Ledger& ledger = me.State<Ledger>();
        return 1.0 * ledger.DaysInARow(ledger.LastLogin());
      }},
     {"GetMaxContinueLogins",
-     [](Caller& me, const Value&) { return 1.0 * me.State<Ledger>().MostDaysInARow(); }},
+     [](Account& me, const Value&) { return 1.0 * me.State<Ledger>().MostDaysInARow(); }},
     {"GetLastLoginOver1MonthTimes",
-     [](Caller& me, const Value&) {
+     [](Account& me, const Value&) {
        constexpr int kMonth = 30;
        return 1.0 * me.State<Ledger>().TimesAwayFor(kMonth);
      }},
-    {"GetLoopTaskRoundCount", [](Caller& me, const Value&) { return Deeds(me, "环任务"); }},
-    {"GetMercenaryNum", [](Caller& me, const Value&) { return CountCompanions(me, "Id"_n, 1); }},
+    {"GetLoopTaskRoundCount", [](Account& me, const Value&) { return Deeds(me, "环任务"); }},
+    {"GetMercenaryNum", [](Account& me, const Value&) { return CountCompanions(me, "Id"_n, 1); }},
     {"GetMercenaryFightNum",
-     [](Caller& me, const Value&) { return CountCompanions(me, "FightPos"_n, 1); }},
+     [](Account& me, const Value&) { return CountCompanions(me, "FightPos"_n, 1); }},
     {"GetMercenaryOverLevelNum",
-     [](Caller& me, const Value& level) {
+     [](Account& me, const Value& level) {
        return CountCompanions(me, "MLevel"_n, level.Number());
      }},
     {"GetMercenaryOverRankLvNum",
-     [](Caller& me, const Value& rank) { return CountCompanions(me, "RankLv"_n, rank.Number()); }},
+     [](Account& me, const Value& rank) { return CountCompanions(me, "RankLv"_n, rank.Number()); }},
     {"GetMercenaryById",
-     [](Caller& me, const Value& id) { return CompanionOf(me, id) ? 1.0 : 0.0; }},
-    {"GetStar", [](Caller& me, const Value& id) { return CompanionOf(me, id)["Star"_n].Number(); }},
+     [](Account& me, const Value& id) { return CompanionOf(me, id) ? 1.0 : 0.0; }},
+    {"GetStar",
+     [](Account& me, const Value& id) { return CompanionOf(me, id)["Star"_n].Number(); }},
     {"GetMercenaryOverBigGiftNum",
-     [](Caller& me, const Value& count) { return CountTalented(me, BigTalents, count); }},
+     [](Account& me, const Value& count) { return CountTalented(me, BigTalents, count); }},
     {"GetCount", CountOf},
     {"GetAllFashionCount", CountFashions},
-    {"GetAdmissions", [](Caller& me, const Value&) { return Deeds(me, "十连抽"); }},
-    {"GetFavour", [](Caller& me, const Value&) { return Deeds(me, "收到点赞"); }},
-    {"GetFriendFavourNum", [](Caller& me, const Value&) { return Deeds(me, "好友点赞"); }},
+    {"GetAdmissions", [](Account& me, const Value&) { return Deeds(me, "十连抽"); }},
+    {"GetFavour", [](Account& me, const Value&) { return Deeds(me, "收到点赞"); }},
+    {"GetFriendFavourNum", [](Account& me, const Value&) { return Deeds(me, "好友点赞"); }},
     {"GetMercenaryWeaponMaxEnhance",
-     [](Caller& me, const Value&) { return BestOfCompanions(me, "WeaponAdvancedLv"_n); }},
+     [](Account& me, const Value&) { return BestOfCompanions(me, "WeaponAdvancedLv"_n); }},
     {"GetMercenaryRuneNum",
-     [](Caller& me, const Value& what) {
+     [](Account& me, const Value& what) {
        const RuneCounts counts = CountRunes(me);
        return what == "套装" ? counts.mostOfSuit : counts.all;
      }},
-    {"GetRuneMaxEhance", [](Caller& me, const Value&) { return CountRunes(me).bestLevel; }},
-    {"IsInsertRuneNum", [](Caller& me, const Value&) { return CountRunes(me).all; }},
+    {"GetRuneMaxEhance", [](Account& me, const Value&) { return CountRunes(me).bestLevel; }},
+    {"IsInsertRuneNum", [](Account& me, const Value&) { return CountRunes(me).all; }},
     {"IsInsertRuneNumBySingleMercenary",
-     [](Caller& me, const Value&) { return CountRunes(me).mostInOne; }},
-    {"IsInsertRuneNumBySortId", [](Caller& me, const Value&) { return CountRunes(me).essences; }},
-    {"ChpaterScore", [](Caller& me, const Value& line) { return StarsOf(me, line.AsName()); }},
-    {"GetHistoryTotalStar", [](Caller& me, const Value&) { return 1.0 * StarsInExpedition(me); }},
+     [](Account& me, const Value&) { return CountRunes(me).mostInOne; }},
+    {"IsInsertRuneNumBySortId", [](Account& me, const Value&) { return CountRunes(me).essences; }},
+    {"ChpaterScore", [](Account& me, const Value& line) { return StarsOf(me, line.AsName()); }},
+    {"GetHistoryTotalStar", [](Account& me, const Value&) { return 1.0 * StarsInExpedition(me); }},
     {"ExpeditionGetLevelInfo",
-     [](Caller& me, const Value& level) {
+     [](Account& me, const Value& level) {
        return HasPassedInExpedition(me, level.Int()) ? 1.0 : 0.0;
      }},
     {"GetPassStage",
-     [](Caller& me, const Value& type) {  // of the arena each fight
+     [](Account& me, const Value& type) {  // of the arena each fight
        const double lost = type == +STAGE_ARENA_TYPE ? Deeds(me, "竞技场落败") : 0;
        return Clears(me, type.Int()) + lost;
      }},
-    {"GetStagePassCountList", [](Caller& me, const Value& type) { return Clears(me, type.Int()); }},
+    {"GetStagePassCountList",
+     [](Account& me, const Value& type) { return Clears(me, type.Int()); }},
     {"IsGalaxyAllGeneWearAndGalaxyEnhanceLv",
-     [](Caller& me, const Value& galaxy) {
+     [](Account& me, const Value& galaxy) {
        const auto isEmpty = [](const GeneContext::Piece& place) { return place.Quality == 0; };
        return std::ranges::any_of(GenesOf(me, galaxy.Int()).worn, isEmpty) ? 0.0 : 1.0;
      }},
     {"GetGalaxyEnhanceLv",
-     [](Caller& me, const Value& galaxy) { return GalaxyLevel(me, galaxy.Int()) - 1.0; }},
-    {"GetWeaponEnhance", [](Caller& me, const Value&) { return Deeds(me, "武器升级"); }},
-    {"GetComsumeGold", [](Caller& me, const Value&) { return Deeds(me, kDiamondsSpent); }},
-    {"GetRechargeMoney", [](Caller& me, const Value&) { return YuanPaid(me); }},
-    {"GetRechargeGold", [](Caller& me, const Value&) { return GoldBought(me); }},
-    {"GetRechargeDays", [](Caller& me, const Value&) { return 1.0 * DaysPaidOn(me); }},
+     [](Account& me, const Value& galaxy) { return GalaxyLevel(me, galaxy.Int()) - 1.0; }},
+    {"GetWeaponEnhance", [](Account& me, const Value&) { return Deeds(me, "武器升级"); }},
+    {"GetComsumeGold", [](Account& me, const Value&) { return Deeds(me, kDiamondsSpent); }},
+    {"GetRechargeMoney", [](Account& me, const Value&) { return YuanPaid(me); }},
+    {"GetRechargeGold", [](Account& me, const Value&) { return GoldBought(me); }},
+    {"GetRechargeDays", [](Account& me, const Value&) { return 1.0 * DaysPaidOn(me); }},
     {"GetSinglePay",
-     [](Caller& me, const Value& yuan) { return 1.0 * TimesPaid(me, yuan.Number()); }},
-    {"GetDivine", [](Caller& me, const Value&) { return Deeds(me, "圣物神赐"); }},
-    {"GetMercenartMissionTime", [](Caller& me, const Value&) { return Deeds(me, "赏金猎人"); }},
+     [](Account& me, const Value& yuan) { return 1.0 * TimesPaid(me, yuan.Number()); }},
+    {"GetDivine", [](Account& me, const Value&) { return Deeds(me, "圣物神赐"); }},
+    {"GetMercenartMissionTime", [](Account& me, const Value&) { return Deeds(me, "赏金猎人"); }},
     {"GetMercenaryMaxAn",
-     [](Caller& me, const Value&) { return BestOfCompanions(me, "An"_n); }},  // in tenths
-    {"GetMercenaryAttrRefine", [](Caller& me, const Value&) { return Deeds(me, "佣兵洗练"); }},
+     [](Account& me, const Value&) { return BestOfCompanions(me, "An"_n); }},  // in tenths
+    {"GetMercenaryAttrRefine", [](Account& me, const Value&) { return Deeds(me, "佣兵洗练"); }},
     {"GetMercenaryOverAnNum",
-     [](Caller& me, const Value& rating) {  // kept in tenths
+     [](Account& me, const Value& rating) {  // kept in tenths
        return CountCompanions(me, "An"_n, rating.Number() * 10);
      }},
     {"GetWeaponOverLevelNum",
-     [](Caller& me, const Value& level) {
+     [](Account& me, const Value& level) {
        return CountCompanions(me, "WeaponEnhanceLv"_n, level.Number());
      }},
-    {"GetGalaxyNum", [](Caller& me, const Value&) { return CountGalaxies(me); }},
+    {"GetGalaxyNum", [](Account& me, const Value&) { return CountGalaxies(me); }},
     {"GetGeneOverLevelNum",
-     [](Caller& me, const Value& level) {  // players see 1 as +0
+     [](Account& me, const Value& level) {  // players see 1 as +0
        return CountGear<GeneRow>(
            me, [&](const GeneRow&, const ItemStack& one) { return one.Level > level.Int(); });
      }},
     {"GetBodyOverLevelNum",
-     [](Caller& me, const Value& asked) {  // a type, and the level
+     [](Account& me, const Value& asked) {  // a type, and the level
        return CountGear<BodyRow>(me, [&](const BodyRow& body, const ItemStack& one) {
          return body.ShenTiType == asked[1].Int() && one.Level >= asked[2].Int();
        });
      }},
-    {"GetMercenaryAddAttr", [](Caller& me, const Value&) { return CountOf(me, "潜力提升"); }},
-    {"GetMercenaryAddAttrCount", [](Caller& me, const Value&) { return CountOf(me, "潜力提升"); }},
+    {"GetMercenaryAddAttr", [](Account& me, const Value&) { return CountOf(me, "潜力提升"); }},
+    {"GetMercenaryAddAttrCount", [](Account& me, const Value&) { return CountOf(me, "潜力提升"); }},
     {"GetStageActionTime",
-     [](Caller& me, const Value&) {
+     [](Account& me, const Value&) {
        double sum = 0;
        for (int type = STAGE_TRIAL_TYPE; type <= STAGE_GUILD_SUBLINE_TYPE; ++type) {
          sum += Clears(me, type);
        }
        return sum;
      }},
-    {"GetBattleFieldFightCount", [](Caller& me, const Value&) { return 1.0 * DuelsFought(me); }},
-    {"GetBattleFieldFightWin", [](Caller& me, const Value&) { return 1.0 * DuelsWon(me); }},
-    {"GetGuildUid", [](Caller& me, const Value&) { return me.Get("GuildUid"_n) > 0 ? 1.0 : 0.0; }},
+    {"GetBattleFieldFightCount", [](Account& me, const Value&) { return 1.0 * DuelsFought(me); }},
+    {"GetBattleFieldFightWin", [](Account& me, const Value&) { return 1.0 * DuelsWon(me); }},
+    {"GetGuildUid", [](Account& me, const Value&) { return me.Get("GuildUid"_n) > 0 ? 1.0 : 0.0; }},
     {"GetUserRank",
-     [](Caller& me, const Value& least) {
+     [](Account& me, const Value& least) {
        const int rank = PlaceInArena(me).rank;
        return rank >= 1 && rank <= least.Int() ? 1.0 : 0.0;
      }},
@@ -281,14 +284,14 @@ constexpr Measured kMeasured[] = {
     {"CheckMercenaryAttrFetter", HasBond<&BondRow::Health>},
     {"CurValue", CountOf},
     {"FinishDramaGroup",
-     [](Caller& me, const Value& id) { return HasSeenChapter(me, id.Int()) ? 1.0 : 0.0; }},
+     [](Account& me, const Value& id) { return HasSeenChapter(me, id.Int()) ? 1.0 : 0.0; }},
     {"IsFinishChapter",
-     [](Caller& me, const Value& id) {
+     [](Account& me, const Value& id) {
        const ChapterRow* const chapter = ChapterRow::kTable.Find(id);
        const auto starsOf = [&me](int stage) { return BestOf(me, stage); };
        return chapter && chapter->ProgressWith(starsOf).isWon ? 1.0 : 0.0;
      }},
-    {"GetHistoryHierarchy", [](Caller& me, const Value&) { return 1.0 * BestKey(me); }},
+    {"GetHistoryHierarchy", [](Account& me, const Value&) { return 1.0 * BestKey(me); }},
     {"GetPassSecretStageTotal", WinsInRealm<kAnyRole, true>},
     {"GetPassSecretStageByHierarchy", WinsInRealm<kAnyRole, false>},
     {"GetPassSecretStageOverHierarchy", WinsInRealm<kAnyRole, true>},
@@ -297,7 +300,7 @@ constexpr Measured kMeasured[] = {
     {"GetPassSecretStageAsOwnerOverHierarchy", WinsInRealm<kLeader, true>},
     {"GetPassSecretStageAsUnOwnerOverHierarchy", WinsInRealm<kMember, true>},
     {"IsFinishChapterStage",
-     [](Caller& me, const Value& id) { return StageStars(me).contains(id.Int()) ? 1.0 : 0.0; }},
+     [](Account& me, const Value& id) { return StageStars(me).contains(id.Int()) ? 1.0 : 0.0; }},
 };
 
 // Words that MeasureOf knows by more than a value.
@@ -408,12 +411,12 @@ void CheckMeasures() {
   setting().AddCheck("setting/activity/condition_cfg", CheckDeals);
 }
 
-double MeasureOf(Caller& me, Name word, const Value& value) {
+double MeasureOf(Account& me, Name word, const Value& value) {
   const auto* const found = std::ranges::find(kMeasured, word.Text(), &Measured::word);
   return found == std::end(kMeasured) ? me.Get(word) : found->of(me, value);
 }
 
-double MeasureOf(Caller& me, const ServerRule& rule) {
+double MeasureOf(Account& me, const ServerRule& rule) {
   const MeasureRow& measure = rule.Measure();
   const std::vector<Value>& own = rule.arguments;
   if (measure.word == "GetMercenaryMinLevel"_n && own.size() == 2) {  // so many of that level
@@ -430,7 +433,7 @@ double MeasureOf(Caller& me, const ServerRule& rule) {
   return MeasureOf(me, measure.word, isTold ? measure.detail : own[0]);
 }
 
-bool IsWithinReach(Caller& me, const ServerRule& rule, double need) {
+bool IsWithinReach(Account& me, const ServerRule& rule, double need) {
   const MeasureRow& measure = rule.Measure();
   const Name word = measure.word;
   if (word == "ChpaterScore"_n) return MostStarsOf(me, rule.arguments[0].AsName()) >= need;

@@ -2,13 +2,13 @@
 
 #include "core/value.h"
 
-class Caller;
+class Account;
 struct ServerRule;
 
 void CheckMeasures();  // with the tables that name them
 
 // What goals, targets and titles ask for. What nobody can measure here stays at 0.
-double MeasureOf(Caller& me, Name word, const Value& value);
-double MeasureOf(Caller& me, const ServerRule& rule);
+double MeasureOf(Account& me, Name word, const Value& value);
+double MeasureOf(Account& me, const ServerRule& rule);
 // So much of it can be done here.
-bool IsWithinReach(Caller& me, const ServerRule& rule, double need);
+bool IsWithinReach(Account& me, const ServerRule& rule, double need);

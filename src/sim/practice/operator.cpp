@@ -30,7 +30,7 @@ int DayOf(double time) {
 
 // A version is a day. Who began before it is told what is new, once the story has led him into the
 // city. Nobody is on the day on which he begins, even if the clock is behind the version.
-void TellNews(Caller& me, const SceneEntered& /*event*/) {
+void TellNews(Account& me, const SceneEntered& /*event*/) {
   if (!me.IsInCity() || !std::exchange(me.State<NewsOfVersion>().isDue, false)) return;
   const Value news = Bulletin();
   const int version = std::min(news["Version"_n].Int(), DayOf(PracticeServer::Now()));
@@ -38,7 +38,7 @@ void TellNews(Caller& me, const SceneEntered& /*event*/) {
   me.Send("c_get_announcement"_n, {news["Title"_n], news["Content"_n], news["Version"_n]});
 }
 
-void s_client_stat(Caller& me, int StatId, const std::vector<double>& NumList,
+void s_client_stat(Account& me, int StatId, const std::vector<double>& NumList,
                    const std::vector<std::string>& /*StrList*/) {
   constexpr int kFps = 1;
   constexpr double kSlow = 20;
@@ -51,7 +51,7 @@ void s_client_stat(Caller& me, int StatId, const std::vector<double>& NumList,
 
 void AnswerOperator(PracticeServer& server) {
   ANSWER(s_client_stat);
-  server.OnLogin([](Caller& me) { me.State<NewsOfVersion>().isDue = true; });
+  server.OnLogin([](Account& me) { me.State<NewsOfVersion>().isDue = true; });
   server.On(TellNews);
   host().http.Serve("practice/Api", [](const std::string&) { return "{}"; });  // reports
   host().http.Serve("practice/Api/Bulletin", TellBulletin);

@@ -16,17 +16,17 @@ struct PartyBox {
 };
 
 // All see who gets what.
-void TellTeam(Caller& me, Name message, const Args& fields) {
-  const std::vector<Caller*> mates = RoomMates(me);
+void TellTeam(Account& me, Name message, const Args& fields) {
+  const std::vector<Account*> mates = RoomMates(me);
   if (mates.empty()) me.Send(message, fields);
-  for (Caller* const mate : mates) mate->Send(message, fields);
+  for (Account* const mate : mates) mate->Send(message, fields);
 }
 
-void TellBox(Caller& me) {
+void TellBox(Account& me) {
   if (me.Shared() && me.State<PartyBox>().owed > 0) me.Send("c_can_select_box_num"_n, {1});
 }
 
-Rewards OpenBox(Caller& me, int Pos) {
+Rewards OpenBox(Account& me, int Pos) {
   constexpr int kRule = 741;
   const int times = std::exchange(me.State<PartyBox>().owed, 0);
   Rewards found = GetRewardListByBonusId(kRule);
@@ -36,20 +36,20 @@ Rewards OpenBox(Caller& me, int Pos) {
   return found;
 }
 
-void s_select_box(Caller& me, int Pos) {
+void s_select_box(Account& me, int Pos) {
   if (me.State<PartyBox>().owed > 0) OpenBox(me, Pos);
 }
 
 // Who has left before he has chosen, or has lost the link. A window would keep him from the next
 // fight of his team.
-void OpenLeftBox(Caller& me, const SceneEntered& /*event*/) {
+void OpenLeftBox(Account& me, const SceneEntered& /*event*/) {
   if (me.Shared() || me.State<PartyBox>().owed == 0) return;
   SendNews(me, "队伍宝箱已为你打开：" + NamesOf(OpenBox(me, 0)));
 }
 
 }  // namespace
 
-void OweBox(Caller& me, int times) {
+void OweBox(Account& me, int times) {
   constexpr int kGift = 742;
   me.State<PartyBox>().owed += times;
   TellBox(me);

@@ -1,6 +1,6 @@
 #pragma once
 
-class Caller;
+class Account;
 
 // Of who has just won a fight that pays. A box counts so many times.
-void OweBox(Caller& me, int times);
+void OweBox(Account& me, int times);

@@ -48,7 +48,7 @@ struct QuestBook {
   LASTS(QuestBook, open, finished, ring, step, ringDay, day, liveness, weekLiveness, emptied,
         former)
 
-  explicit QuestBook(const Caller& me) {
+  explicit QuestBook(const Account& me) {
     const Value& first = me.role["FirstQuest"_n];
     for (const QuestRow* row = first ? QuestRow::kTable.Find(first) : nullptr; row;) {
       row = row->Pre.Find();
@@ -103,13 +103,13 @@ void QuestBook::TurnTo(int today) {
   open.merge(last.quests);
 }
 
-void TellQuest(Caller& me, const Quest& quest) {
+void TellQuest(Account& me, const Quest& quest) {
   me.Send("c_task_info_update"_n, {1, quest.Info()});
 }
 
 // ---- What is offered
 
-void OfferMain(Caller& me) {
+void OfferMain(Account& me) {
   QuestBook& book = me.State<QuestBook>();
   if (book.HasAny(TASK_TYPE_MAIN)) return;
   for (const QuestRow& row : QuestRow::kTable) {
@@ -121,7 +121,7 @@ void OfferMain(Caller& me) {
 }
 
 // One that is open stays in its ring, which says what it pays.
-void OfferLoop(Caller& me) {
+void OfferLoop(Account& me) {
   QuestBook& book = me.State<QuestBook>();
   const auto& steps = LoopQuests::kTable->BASE_CFG;
   if (steps.empty() || !IsFeatureOpen(me, "环任务") || book.HasAny(TASK_TYPE_LOOP)) return;
@@ -140,7 +140,7 @@ void OfferLoop(Caller& me) {
 }
 
 // Those of today that its level allows.
-void OfferDaily(Caller& me) {
+void OfferDaily(Account& me) {
   QuestBook& book = me.State<QuestBook>();
   for (const QuestRow& row : QuestRow::kTable) {
     const bool isDue = row.TaskType == TASK_TYPE_DAILY && row.MinLV <= me.Get("Level"_n);
@@ -157,7 +157,7 @@ int ChestStatus(const QuestBook& book, const LivenessRow& chest) {
 }
 
 // What the day has earned and nobody has taken comes by mail.
-void SendUntaken(Caller& me, QuestBook& book) {
+void SendUntaken(Account& me, QuestBook& book) {
   Rewards owed;
   const auto add = [&owed](const Rewards& rewards) {
     owed.insert(owed.end(), rewards.begin(), rewards.end());
@@ -176,7 +176,7 @@ void SendUntaken(Caller& me, QuestBook& book) {
   SendRewards(me, "DAY_REWARD"_n, "每日任务", owed);
 }
 
-void BeginDay(Caller& me) {
+void BeginDay(Account& me) {
   QuestBook& book = me.State<QuestBook>();
   const int today = PracticeServer::Today();
   if (book.day == today) return;
@@ -192,7 +192,7 @@ void BeginDay(Caller& me) {
 
 // ---- The day's chests
 
-void s_liveness_getliveness(Caller& me) {
+void s_liveness_getliveness(Account& me) {
   BeginDay(me);
   const QuestBook& book = me.State<QuestBook>();
   me.Send("c_liveness_returnliveness"_n, {book.liveness, book.weekLiveness});
@@ -203,7 +203,7 @@ void s_liveness_getliveness(Caller& me) {
   me.Send("c_liveness_chests"_n, {chests});
 }
 
-void s_liveness_give(Caller& me, int GiftId) {
+void s_liveness_give(Account& me, int GiftId) {
   QuestBook& book = me.State<QuestBook>();
   const LivenessRow* const chest = LivenessRow::kTable.Find(GiftId);
   if (!chest || ChestStatus(book, *chest) != LivenessRow::kFull) return me.Refuse();
@@ -215,7 +215,7 @@ void s_liveness_give(Caller& me, int GiftId) {
 
 // ---- A quest
 
-void Count(Caller& me, Quest& quest, std::string_view condition, int id, int count) {
+void Count(Account& me, Quest& quest, std::string_view condition, int id, int count) {
   if (quest.status != TASK_STATUS_HAS) return;
   bool hasCounted = false;
   for (std::size_t i = 0; i < quest.done.size(); ++i) {
@@ -230,7 +230,7 @@ void Count(Caller& me, Quest& quest, std::string_view condition, int id, int cou
 }
 
 // A chapter of the story is seen but once, and may have been before a quest asks for it.
-void CountSeenChapters(Caller& me, Quest& quest) {
+void CountSeenChapters(Account& me, Quest& quest) {
   for (const QuestRow::Target& target : quest.row->Cond) {
     if (target.Type == "完成剧情" && HasSeenChapter(me, target.Id)) {
       Count(me, quest, target.Type, target.Id, 1);
@@ -239,7 +239,7 @@ void CountSeenChapters(Caller& me, Quest& quest) {
 }
 
 // Takes what its hand-in costs. Else its request is refused.
-bool HandIn(Caller& me, const Quest& quest) {
+bool HandIn(Account& me, const Quest& quest) {
   if (quest.status == TASK_STATUS_SUB) return true;
   if (quest.status != TASK_STATUS_HAS) return me.Refuse(), false;
   const QuestRow::Target& target = quest.row->Cond.front();
@@ -251,7 +251,7 @@ bool HandIn(Caller& me, const Quest& quest) {
   return isMeal;
 }
 
-void Finish(Caller& me, Quest& quest) {
+void Finish(Account& me, Quest& quest) {
   QuestBook& book = me.State<QuestBook>();
   const QuestRow& row = *quest.row;
   quest.status = TASK_STATUS_END;
@@ -276,13 +276,13 @@ void Finish(Caller& me, Quest& quest) {
   s_liveness_getliveness(me);
 }
 
-Quest* FindQuest(Caller& me, int TaskId) {
+Quest* FindQuest(Account& me, int TaskId) {
   std::map<int, Quest>& open = me.State<QuestBook>().open;
   const auto quest = open.find(TaskId);
   return quest == open.end() ? nullptr : &quest->second;
 }
 
-void s_task_get_tasklist_bytype(Caller& me, int TaskType) {
+void s_task_get_tasklist_bytype(Account& me, int TaskType) {
   BeginDay(me);
   const QuestBook& book = me.State<QuestBook>();
   if (TaskType == TASK_TYPE_LOOP) me.Send("c_loop_task_info"_n, {book.ring, book.step});
@@ -294,7 +294,7 @@ void s_task_get_tasklist_bytype(Caller& me, int TaskType) {
   me.Send("c_task_info"_n, {infos, finished});
 }
 
-void s_task_accept(Caller& me, int TaskId) {
+void s_task_accept(Account& me, int TaskId) {
   Quest* const quest = FindQuest(me, TaskId);
   if (!quest || quest->status != TASK_STATUS_ACC) return me.Refuse();
   quest->status = TASK_STATUS_HAS;
@@ -302,7 +302,7 @@ void s_task_accept(Caller& me, int TaskId) {
   CountSeenChapters(me, *quest);
 }
 
-void s_task_submit(Caller& me, int TaskId) {
+void s_task_submit(Account& me, int TaskId) {
   Quest* const quest = FindQuest(me, TaskId);
   if (!quest) return me.Refuse();
   if (!HandIn(me, *quest)) return;
@@ -311,20 +311,20 @@ void s_task_submit(Caller& me, int TaskId) {
   OfferLoop(me);
 }
 
-void s_task_chat(Caller& me, int TaskId, int NpcId) {
+void s_task_chat(Account& me, int TaskId, int NpcId) {
   Quest* const quest = FindQuest(me, TaskId);
   if (!quest || quest->status != TASK_STATUS_HAS) return me.Refuse();
   Count(me, *quest, "对话", NpcId, 1);
 }
 
-void s_task_collect(Caller& me, int TaskId, int CondId) {
+void s_task_collect(Account& me, int TaskId, int CondId) {
   Quest* const quest = FindQuest(me, TaskId);
   if (!quest || quest->status != TASK_STATUS_HAS) return me.Refuse();
   Count(me, *quest, "师门采集", CondId, 1);
 }
 
 // What happens in the city is known to its client alone.
-void s_task_sync_info(Caller& me, int TaskId, const std::string& CondType, const Table& Args) {
+void s_task_sync_info(Account& me, int TaskId, const std::string& CondType, const Table& Args) {
   Quest* const quest = FindQuest(me, TaskId);
   if (!quest || (CondType != "NPC互动" && CondType != "场景互动")) return me.Refuse();
   constexpr int kAll = 100;
@@ -334,7 +334,7 @@ void s_task_sync_info(Caller& me, int TaskId, const std::string& CondType, const
 
 }  // namespace
 
-void CountForQuests(Caller& me, std::string_view condition, int id, int count) {
+void CountForQuests(Account& me, std::string_view condition, int id, int count) {
   for (auto& [questId, quest] : me.State<QuestBook>().open) Count(me, quest, condition, id, count);
   me.server.Raise(me, DeedDone{condition, count, id});
 }
@@ -346,11 +346,11 @@ bool IsMetBy(const QuestRow::Target& target, std::string_view condition, int id)
          StageRow::kTable.At(id).type == target.StageType;
 }
 
-int CountFinishedQuests(Caller& me) {
+int CountFinishedQuests(Account& me) {
   return static_cast<int>(me.State<QuestBook>().finished.size());
 }
 
-bool HasFinishedQuest(Caller& me, int id) { return me.State<QuestBook>().finished.contains(id); }
+bool HasFinishedQuest(Account& me, int id) { return me.State<QuestBook>().finished.contains(id); }
 
 void AnswerQuests(PracticeServer& server) {
   ANSWER(s_task_get_tasklist_bytype);
@@ -361,7 +361,7 @@ void AnswerQuests(PracticeServer& server) {
   ANSWER(s_task_sync_info);
   ANSWER(s_liveness_getliveness);
   ANSWER(s_liveness_give);
-  server.OnLogin([](Caller& me) {
+  server.OnLogin([](Account& me) {
     // A later package may ask for more or less.
     for (auto& [id, quest] : me.State<QuestBook>().open) {
       quest.done.resize(quest.row->Cond.size());
@@ -370,18 +370,18 @@ void AnswerQuests(PracticeServer& server) {
     OfferMain(me);
     s_liveness_getliveness(me);
   });
-  server.On<DayBegan>([](Caller& me, const DayBegan&) {
+  server.On<DayBegan>([](Account& me, const DayBegan&) {
     for (const int type : {TASK_TYPE_LOOP, TASK_TYPE_DAILY}) s_task_get_tasklist_bytype(me, type);
     s_liveness_getliveness(me);
   });
   server.On<StageWon>(
-      [](Caller& me, const StageWon& won) { CountForQuests(me, "通关", won.stage.id); });
-  server.On<StageSwept>([](Caller& me, const StageSwept& swept) {
+      [](Account& me, const StageWon& won) { CountForQuests(me, "通关", won.stage.id); });
+  server.On<StageSwept>([](Account& me, const StageSwept& swept) {
     CountForQuests(me, "通关", swept.stage.id, swept.times);
   });
-  server.On<LevelRose>([](Caller& me, const LevelRose&) {
+  server.On<LevelRose>([](Account& me, const LevelRose&) {
     OfferMain(me);
     OfferDaily(me);
   });
-  server.On<FeatureOpened>([](Caller& me, const FeatureOpened&) { OfferLoop(me); });
+  server.On<FeatureOpened>([](Account& me, const FeatureOpened&) { OfferLoop(me); });
 }

@@ -21,16 +21,16 @@ constexpr int kRanksPerPage = 10;
 // By type. A column without a figure of its own is an attribute of the role.
 struct Ranking {
   Name column;
-  double (*valueOf)(Caller& player) = nullptr;
+  double (*valueOf)(Account& player) = nullptr;
 };
 const Ranking kRankings[] = {
     {"Fighting"},
     {"Level"},
-    {"ChpaterScore", [](Caller& player) { return StarsOf(player); }},
-    {"HistoryTotalStar", [](Caller& player) { return 1.0 * StarsInExpedition(player); }},
-    {"GetSecretStageLv", [](Caller& player) { return 1.0 * BestRealmWin(player).key; }},
-    {"MaxSubLevel", [](Caller& player) { return 1.0 * BestInDungeons(player); }},
-    {"Score", [](Caller& player) { return DuelsFought(player) ? DuelScoreOf(player) : 0; }},
+    {"ChpaterScore", [](Account& player) { return StarsOf(player); }},
+    {"HistoryTotalStar", [](Account& player) { return 1.0 * StarsInExpedition(player); }},
+    {"GetSecretStageLv", [](Account& player) { return 1.0 * BestRealmWin(player).key; }},
+    {"MaxSubLevel", [](Account& player) { return 1.0 * BestInDungeons(player); }},
+    {"Score", [](Account& player) { return DuelsFought(player) ? DuelScoreOf(player) : 0; }},
 };
 
 }  // namespace
@@ -51,8 +51,8 @@ std::vector<RankedPlayer> RankedBy(PracticeServer& server, Name column) {
   return all;
 }
 
-void TellRanked(Caller& me, Name reply, const std::vector<RankedPlayer>& all, Name column, int type,
-                int page) {
+void TellRanked(Account& me, Name reply, const std::vector<RankedPlayer>& all, Name column,
+                int type, int page) {
   Table lines;
   for (const RankedPlayer& entry : PageOf(all, page, kRanksPerPage)) {
     const auto& [player, figure] = entry;
@@ -72,21 +72,21 @@ void TellRanked(Caller& me, Name reply, const std::vector<RankedPlayer>& all, Na
 
 namespace {
 
-void TellPage(Caller& me, Name reply, int type, int page) {
+void TellPage(Account& me, Name reply, int type, int page) {
   if (type < 1 || std::cmp_greater(type, std::size(kRankings)) || page < 1) return me.Refuse();
   const Name column = kRankings[type - 1].column;
   TellRanked(me, reply, RankedBy(me.server, column), column, type, page);
 }
 
-void s_reqtoplist_page(Caller& me, int ToplistType, int Page) {
+void s_reqtoplist_page(Account& me, int ToplistType, int Page) {
   TellPage(me, "c_show_toplist_page"_n, ToplistType, Page);
 }
 
-void s_get_fighting_reward_list(Caller& me, int ToplistType, int Page) {
+void s_get_fighting_reward_list(Account& me, int ToplistType, int Page) {
   TellPage(me, "c_show_toplist_reward"_n, ToplistType, Page);
 }
 
-void s_toplist_join(Caller& me, int ToplistType) {
+void s_toplist_join(Account& me, int ToplistType) {
   if (ToplistType < 1 || std::cmp_greater(ToplistType, std::size(kRankings))) return me.Refuse();
   const std::vector<RankedPlayer> all = RankedBy(me.server, kRankings[ToplistType - 1].column);
   const auto own = std::ranges::find(
@@ -113,7 +113,7 @@ void GiveFightingPrizes(PracticeServer& server) {
   const auto& titles = HonorRankRow::kTable.At("FIGHTING"_n).places;
   const std::vector<RankedPlayer> all = RankedBy(server, "Fighting"_n);
   for (std::size_t i = 0; i < std::min(all.size(), titles.size()); ++i) {
-    if (Caller* const winner = server.Find(all[i].player["Uid"_n])) {
+    if (Account* const winner = server.Find(all[i].player["Uid"_n])) {
       GrantTitles(*winner, {titles[i].Int()});
     }
   }
@@ -126,6 +126,6 @@ void AnswerRanking(PracticeServer& server) {
   ANSWER(s_get_fighting_reward_list);
   ANSWER(s_toplist_join);
   OfferTitles(server, "FIGHTING"_n, IsRaceOn);
-  server.OnLogin([](Caller& me) { GiveFightingPrizes(me.server); });
-  server.On<DayBegan>([](Caller& me, const DayBegan&) { GiveFightingPrizes(me.server); });
+  server.OnLogin([](Account& me) { GiveFightingPrizes(me.server); });
+  server.On<DayBegan>([](Account& me, const DayBegan&) { GiveFightingPrizes(me.server); });
 }

@@ -4,7 +4,7 @@
 
 #include "core/value.h"
 
-class Caller;
+class Account;
 class PracticeServer;
 
 struct RankedPlayer {
@@ -15,5 +15,5 @@ struct RankedPlayer {
 // All who play, and the visitors, by such an attribute. Who has nothing to show is left out.
 std::vector<RankedPlayer> RankedBy(PracticeServer& server, Name column);
 // A page of them, in a message like those of the rankings.
-void TellRanked(Caller& me, Name reply, const std::vector<RankedPlayer>& all, Name column, int type,
-                int page);
+void TellRanked(Account& me, Name reply, const std::vector<RankedPlayer>& all, Name column,
+                int type, int page);

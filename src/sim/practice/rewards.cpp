@@ -30,9 +30,11 @@ Table ListRewards(const Rewards& rewards) {
   return list;
 }
 
-std::set<int>& Taken(Caller& me, const std::string& what) { return me.State<Ledger>().taken[what]; }
+std::set<int>& Taken(Account& me, const std::string& what) {
+  return me.State<Ledger>().taken[what];
+}
 
-bool Claim(Caller& me, const std::string& what, int id, bool isDue, const Rewards& rewards) {
+bool Claim(Account& me, const std::string& what, int id, bool isDue, const Rewards& rewards) {
   constexpr int kNotYet = 1303, kTaken = 1304;  // two of feedback_cfg
   if (!isDue || !Taken(me, what).insert(id).second) {
     me.Refuse(isDue ? kTaken : kNotYet);
@@ -42,7 +44,7 @@ bool Claim(Caller& me, const std::string& what, int id, bool isDue, const Reward
   return true;
 }
 
-void GiveWon(Caller& me, const Rewards& rewards) {
+void GiveWon(Account& me, const Rewards& rewards) {
   for (const Reward& reward : UpdateNumByVip(rewards, me.Get("VipLevel"_n))) {
     const bool isEnergy = table::has_value(Const().EnergyItemId, reward.item.Key());
     me.Give(reward.item.Int(),
@@ -50,11 +52,11 @@ void GiveWon(Caller& me, const Rewards& rewards) {
   }
 }
 
-void ShowRewards(Caller& me, const Rewards& rewards) {
+void ShowRewards(Account& me, const Rewards& rewards) {
   me.Send("c_item_showreward"_n, {ListRewards(UpdateNumByVip(rewards, me.Get("VipLevel"_n)))});
 }
 
-void ShowFinds(Caller& me, const Rewards& finds, int times) {
+void ShowFinds(Account& me, const Rewards& finds, int times) {
   Table found;
   for (const Reward& find : finds) {
     found.Push(Table{{"ItemId", find.item.Int()}, {"Count", find.Amount * times}});
@@ -62,7 +64,7 @@ void ShowFinds(Caller& me, const Rewards& finds, int times) {
   me.Send("c_drop_stage"_n, {Table{{"StagePassDrop", found}}});
 }
 
-void PayWinner(Caller& me, const Rewards& rewards, bool isDouble) {
+void PayWinner(Account& me, const Rewards& rewards, bool isDouble) {
   const int times = isDouble ? 2 : 1;
   me.Give(rewards, times);
   ShowFinds(me, rewards, times);

@@ -30,20 +30,20 @@ constexpr double kToComeBack = 15, kUntilForgotten = 300;  // seconds
 constexpr const char* kSomebodyAway = "还有队员不在主城";
 enum RoomRefusal { kTooMany = 1126, kFull, kTooWeak, kGone };  // rows of feedback_cfg
 
-std::string UsualNameOf(const Caller& owner) { return owner.role["Name"_n].ToText() + "的队伍"; }
+std::string UsualNameOf(const Account& owner) { return owner.role["Name"_n].ToText() + "的队伍"; }
 
 struct Room {
   struct Seat {
-    Caller* player;
+    Account* player;
     bool isReady = false, hasAgreed = false;
     int wantsKey = 0;  // that he has asked the owner to use
   };
 
-  Caller& Owner() const { return *seats.front().player; }
+  Account& Owner() const { return *seats.front().player; }
   std::string Title() const { return name.empty() ? UsualNameOf(Owner()) : name; }
-  Seat& SeatOf(const Caller& player) { return *std::ranges::find(seats, &player, &Seat::player); }
+  Seat& SeatOf(const Account& player) { return *std::ranges::find(seats, &player, &Seat::player); }
   bool HasPlace() const { return std::cmp_less(seats.size(), stage->TeamLimit()); }
-  bool Admits(const Caller& player) const {
+  bool Admits(const Account& player) const {
     return player.Get("Level"_n) >= level && player.Get("Fighting"_n) >= fighting;
   }
   // Nobody else can lead to an adventure than whoever has met it.
@@ -66,13 +66,13 @@ struct Room {
   std::string name;  // none = that of its owner
   double fighting, level, view;
   std::vector<Seat> seats = {};  // the owner's first
-  std::set<Caller*> invited = {};
+  std::set<Account*> invited = {};
   bool isCalled = false;
-  int key = 0;              // of the time realm, as the owner has set it; 0 = always the next one
-  Caller* lender = nullptr;  // whose key it is, if not the owner's
-  int adventure = 0;        // for which they meet
-  Caller* guide = nullptr;  // whose adventure it is
-  double waitsUntil = 0;    // for him, if he has gone, or for anybody
+  int key = 0;                // of the time realm, as the owner has set it; 0 = always the next one
+  Account* lender = nullptr;  // whose key it is, if not the owner's
+  int adventure = 0;          // for which they meet
+  Account* guide = nullptr;   // whose adventure it is
+  double waitsUntil = 0;      // for him, if he has gone, or for anybody
 };
 
 struct Rooms {
@@ -91,44 +91,44 @@ struct LostSeat {
   double room = 0;
 };
 
-std::list<Room>& AllRooms(const Caller& me) { return me.server.State<Rooms>().all; }
+std::list<Room>& AllRooms(const Account& me) { return me.server.State<Rooms>().all; }
 
-Room* FindRoom(const Caller& me, double uid) {
+Room* FindRoom(const Account& me, double uid) {
   const auto room = std::ranges::find(AllRooms(me), uid, &Room::uid);
   return room == AllRooms(me).end() ? nullptr : &*room;
 }
 
-Room* RoomOf(const Caller& me) {
+Room* RoomOf(const Account& me) {
   for (Room& room : AllRooms(me)) {
     if (std::ranges::count(room.seats, &me, &Room::Seat::player)) return &room;
   }
   return nullptr;
 }
 
-Room* RoomOfOwner(const Caller& me) {
+Room* RoomOfOwner(const Account& me) {
   Room* const room = RoomOf(me);
   return room && &room->Owner() == &me ? room : nullptr;
 }
 
 // What an account lacks for a stage, if anything.
-std::string BarrierToTeamStage(Caller& me, const StageRow& stage) {
+std::string BarrierToTeamStage(Account& me, const StageRow& stage) {
   if (stage.type == STAGE_ACTIVITY_TYPE) return BarrierToChristmas(me);
   if (!IsDungeonOpen(me, stage)) return GuildOf(me) ? "尚未通关前一难度" : "尚未加入公会";
   return stage.type == STAGE_SECRET_TYPE ? BarrierToFeature(me, "时光秘境") : "";
 }
 
 // Only members of one guild go into its dungeon together.
-bool IsOfOtherGuild(Caller& me, Caller& owner, const StageRow& stage) {
+bool IsOfOtherGuild(Account& me, Account& owner, const StageRow& stage) {
   const Guild* const guild = GuildOf(owner);
   return GuildDungeonRow::OfStage(stage.id).dungeon > 0 && guild && GuildOf(me) != guild;
 }
 
-std::string BarrierToRoom(Caller& me, const Room& room, const StageRow& stage) {
+std::string BarrierToRoom(Account& me, const Room& room, const StageRow& stage) {
   const std::string barrier = BarrierToTeamStage(me, stage);
   const bool isStranger = barrier.empty() && IsOfOtherGuild(me, room.Owner(), stage);
   return isStranger ? "与队长不在同一公会" : barrier;
 }
-std::string BarrierToRoom(Caller& me, const Room& room) {
+std::string BarrierToRoom(Account& me, const Room& room) {
   return BarrierToRoom(me, room, *room.stage);
 }
 
@@ -140,7 +140,7 @@ const StageRow* FindTeamStage(int StageId) {
 }
 
 // None if the account may not go there; its request is refused.
-const StageRow* ChooseTeamStage(Caller& me, int StageId) {
+const StageRow* ChooseTeamStage(Account& me, int StageId) {
   const StageRow* const stage = FindTeamStage(StageId);
   if (!stage) return me.Refuse(), nullptr;
   const std::string barrier = BarrierToTeamStage(me, *stage);
@@ -173,7 +173,7 @@ Table ExtrasOf(const Room& room) {
 
 // ---- What the members are told
 
-Table MemberOf(const Caller& player) {
+Table MemberOf(const Account& player) {
   return Table{{"Uid", player.Uid()},
                {"Name", player.role["Name"_n]},
                {"Level", player.role["Level"_n]},
@@ -222,7 +222,7 @@ void SuitYoungest(Room& room) {
 
 void Refresh(Room& room, bool isForGood = true);
 
-void Enter(Room& room, Caller& me, bool isBack = false) {
+void Enter(Room& room, Account& me, bool isBack = false) {
   me.State<Search>() = {};
   room.seats.insert(room.guide == &me ? room.seats.begin() : room.seats.end(), {&me});
   if (isBack) TellRoom(room, true);  // the others go on with what they are doing
@@ -246,7 +246,7 @@ void Refresh(Room& room, bool isForGood) {
 // ---- Coming and going
 
 // Gives the room back if nobody is left in it. So many seconds the others wait for their guide.
-std::list<Room> Leave(Room& room, Caller& me, double patience = 0) {
+std::list<Room> Leave(Room& room, Account& me, double patience = 0) {
   std::list<Room> empty;
   if (room.guide == &me) room.waitsUntil = PracticeServer::Now() + patience;
   std::erase_if(room.seats, [&](const Room::Seat& seat) { return seat.player == &me; });
@@ -258,7 +258,7 @@ std::list<Room> Leave(Room& room, Caller& me, double patience = 0) {
     Refresh(room, patience == 0);
     return empty;
   }
-  for (Caller* const invited : room.invited) invited->Send("c_del_invite_player"_n, {room.uid});
+  for (Account* const invited : room.invited) invited->Send("c_del_invite_player"_n, {room.uid});
   std::list<Room>& all = AllRooms(me);
   empty.splice(empty.end(), all, std::ranges::find(all, room.uid, &Room::uid));
   return empty;
@@ -266,7 +266,7 @@ std::list<Room> Leave(Room& room, Caller& me, double patience = 0) {
 
 // Nobody stays in a room that can lead him nowhere any more; who still fights has time until he is
 // back. True if this one had to go.
-bool SendAway(Caller& me) {
+bool SendAway(Account& me) {
   Room* const room = RoomOf(me);
   if (!room || !me.IsInCity()) return false;
   const bool isOver = room->guide && !StageOfAdventure(*room->guide, room->adventure);
@@ -281,7 +281,7 @@ bool SendAway(Caller& me) {
   return true;
 }
 
-void OpenRoom(Caller& owner, const StageRow& stage, const std::string& name = {},
+void OpenRoom(Account& owner, const StageRow& stage, const std::string& name = {},
               double fighting = 0, double level = 0, double view = 1) {
   Rooms& rooms = owner.server.State<Rooms>();
   if (!rooms.timers.Has("Look"_n)) {
@@ -300,7 +300,7 @@ void OpenRoom(Caller& owner, const StageRow& stage, const std::string& name = {}
 
 // Who loses the link gives up the seat, and gets it back if it is still free. A room that all have
 // lost waits for the first of them for a while, with its key.
-void LoseSeat(Caller& me, const LinkLost& /*event*/) {
+void LoseSeat(Account& me, const LinkLost& /*event*/) {
   me.State<Search>() = {};
   Room* const room = RoomOf(me);
   if (!room) return;
@@ -311,7 +311,7 @@ void LoseSeat(Caller& me, const LinkLost& /*event*/) {
   deserted.splice(deserted.end(), empty);
 }
 
-void RegainSeat(Caller& me) {
+void RegainSeat(Account& me) {
   const double uid = std::exchange(me.State<LostSeat>().room, 0);
   if (RoomOf(me)) return;
   me.Send("c_cancle_quick_join_room"_n, {0});  // a search has ended with the link
@@ -325,7 +325,7 @@ void RegainSeat(Caller& me) {
   room && room->HasPlace() ? Enter(*room, me, true) : me.Send("c_leave_room"_n, {0, 0, 0, 1});
 }
 
-void s_list_room(Caller& me, int /*StageType*/, int StageId) {
+void s_list_room(Account& me, int /*StageType*/, int StageId) {
   constexpr std::size_t kMost = 50;
   Table list;
   for (const Room& room : AllRooms(me)) {
@@ -343,14 +343,14 @@ void s_list_room(Caller& me, int /*StageType*/, int StageId) {
   me.Send("c_list_room"_n, {list, 0});
 }
 
-void s_create_room(Caller& me, int StageId, const std::string& Name, double Fighting, double Level,
+void s_create_room(Account& me, int StageId, const std::string& Name, double Fighting, double Level,
                    double View) {
   if (const Room* const room = RoomOf(me)) return me.Send("c_team_have_leave"_n, {room->uid});
   const StageRow* const stage = ChooseTeamStage(me, StageId);
   if (stage) OpenRoom(me, *stage, Name, Fighting, Level, View);
 }
 
-void s_join_room(Caller& me, double RUid) {
+void s_join_room(Account& me, double RUid) {
   if (const Room* const own = RoomOf(me)) return me.Send("c_team_have_leave"_n, {own->uid});
   Room* const room = FindRoom(me, RUid);
   const bool isInvited = room && room->invited.contains(&me);
@@ -363,7 +363,7 @@ void s_join_room(Caller& me, double RUid) {
   Enter(*room, me);
 }
 
-void s_leave_room(Caller& me, double RUid) {
+void s_leave_room(Account& me, double RUid) {
   Room* const room = RoomOf(me);
   if (room) Leave(*room, me);
   me.Send("c_leave_room"_n, {RUid, 0, 0, 1});
@@ -384,7 +384,7 @@ bool AreFitFor(const Room& room, const StageRow& stage) {
   return true;
 }
 
-void s_modify_room_info(Caller& me, double /*RUid*/, int StageId, const std::string& Name,
+void s_modify_room_info(Account& me, double /*RUid*/, int StageId, const std::string& Name,
                         double Fighting, double Level, double View) {
   Room* const room = RoomOfOwner(me);
   if (!room) return me.Refuse(kGone);
@@ -402,7 +402,7 @@ void s_modify_room_info(Caller& me, double /*RUid*/, int StageId, const std::str
   Refresh(*room);
 }
 
-void s_adventure_stage_create_room(Caller& me, int Index, const std::string& Name, double Fighting,
+void s_adventure_stage_create_room(Account& me, int Index, const std::string& Name, double Fighting,
                                    double View) {
   if (const Room* const room = RoomOf(me)) return me.Send("c_team_have_leave"_n, {room->uid});
   const StageRow* const stage = StageOfAdventure(me, Index);
@@ -413,7 +413,7 @@ void s_adventure_stage_create_room(Caller& me, int Index, const std::string& Nam
   RoomOf(me)->guide = &me;
 }
 
-void s_adventure_stage_modify_room(Caller& me, double /*RUid*/, int Index, const std::string& Name,
+void s_adventure_stage_modify_room(Account& me, double /*RUid*/, int Index, const std::string& Name,
                                    double Fighting, double View) {
   Room* const room = RoomOfOwner(me);
   const StageRow* const stage = StageOfAdventure(me, Index);
@@ -429,7 +429,7 @@ void s_adventure_stage_modify_room(Caller& me, double /*RUid*/, int Index, const
 
 // ---- A quick way to company
 
-void s_quick_join_room(Caller& me, int StageId) {
+void s_quick_join_room(Account& me, int StageId) {
   constexpr int kSeconds = 5;
   if (const Room* const own = RoomOf(me)) return me.Send("c_team_have_leave"_n, {own->uid});
   const StageRow* const stage = ChooseTeamStage(me, StageId);
@@ -447,7 +447,7 @@ void s_quick_join_room(Caller& me, int StageId) {
 }
 
 // Also at the end of its time.
-void s_cancle_quick_join_room(Caller& me) {
+void s_cancle_quick_join_room(Account& me) {
   const Search search = std::exchange(me.State<Search>(), {});
   const bool isOver = search.stage && host().time.NowMs() >= search.until;
   me.Send("c_cancle_quick_join_room"_n, {isOver ? 1 : 0});
@@ -456,11 +456,11 @@ void s_cancle_quick_join_room(Caller& me) {
 
 // ---- Invitations
 
-bool MayInvite(const Room& room, Caller& player) {
+bool MayInvite(const Room& room, Account& player) {
   return player.IsInCity() && !RoomOf(player) && BarrierToRoom(player, room).empty();
 }
 
-void s_get_invite_list(Caller& me, double RUid) {
+void s_get_invite_list(Account& me, double RUid) {
   constexpr std::size_t kMost = 50;
   const Room* const room = RoomOf(me);  // it may just have left, as another one has
   Table players;
@@ -471,9 +471,9 @@ void s_get_invite_list(Caller& me, double RUid) {
   me.Send("c_get_invite_list"_n, {RUid, players});
 }
 
-void s_invite_player(Caller& me, double Uid) {
+void s_invite_player(Account& me, double Uid) {
   Room* const room = RoomOf(me);
-  Caller* const other = me.server.Find(Uid);
+  Account* const other = me.server.Find(Uid);
   if (!room) return me.Refuse(kGone);
   if (!room->HasPlace()) return me.Refuse(kFull);
   if (!other || !other->IsOnline()) return me.Refuse("对方已经离线");
@@ -487,7 +487,7 @@ void s_invite_player(Caller& me, double Uid) {
 
 // ---- Into the fight
 
-void SetReady(const Caller& me, bool isReady) {
+void SetReady(const Account& me, bool isReady) {
   Room* const room = RoomOf(me);
   if (!room) return;
   room->SeatOf(me).isReady = isReady;
@@ -495,8 +495,8 @@ void SetReady(const Caller& me, bool isReady) {
   TellReady(*room);
 }
 
-void s_ready_enter_stage(Caller& me, double /*RUid*/) { SetReady(me, true); }
-void s_cancle_ready_to_battle(Caller& me) { SetReady(me, false); }
+void s_ready_enter_stage(Account& me, double /*RUid*/) { SetReady(me, true); }
+void s_cancle_ready_to_battle(Account& me) { SetReady(me, false); }
 
 bool AreInCity(const Room& room) {
   return std::ranges::all_of(room.seats,
@@ -507,7 +507,7 @@ void TellIfAgreed(const Room& room) {
   if (room.AllOthers(&Room::Seat::hasAgreed)) room.Owner().Send("c_all_agree_battle"_n, {1});
 }
 
-void s_all_ready_to_battle(Caller& me, double /*RUid*/) {
+void s_all_ready_to_battle(Account& me, double /*RUid*/) {
   if (SendAway(me)) return;
   Room* const room = RoomOfOwner(me);
   if (!room) return me.Refuse(kGone);
@@ -520,7 +520,7 @@ void s_all_ready_to_battle(Caller& me, double /*RUid*/) {
   TellIfAgreed(*room);
 }
 
-void s_agree_enter_stage(Caller& me, double /*RUid*/) {
+void s_agree_enter_stage(Account& me, double /*RUid*/) {
   Room* const room = RoomOf(me);
   if (!room || !room->isCalled) return;
   room->SeatOf(me).hasAgreed = true;
@@ -530,14 +530,14 @@ void s_agree_enter_stage(Caller& me, double /*RUid*/) {
 }
 
 // Who refuses is no longer ready, or the next call would follow at once.
-void s_cancle_agree(Caller& me, double /*RUid*/) {
+void s_cancle_agree(Account& me, double /*RUid*/) {
   Room* const room = RoomOf(me);
   if (!room || !room->isCalled) return;
   SetReady(me, false);
   room->Tell("c_cancle_agree"_n, {room->uid, me.Uid()});
 }
 
-void s_team_stage_enter(Caller& me, double /*RUid*/) {
+void s_team_stage_enter(Account& me, double /*RUid*/) {
   Room* const room = RoomOfOwner(me);
   if (!room || !room->isCalled || !room->AllOthers(&Room::Seat::hasAgreed)) return;
   room->EndCall();
@@ -550,7 +550,7 @@ void s_team_stage_enter(Caller& me, double /*RUid*/) {
 
 // On the way its client forgets who is ready, and is told anew; the others see who is away. A win
 // may have brought the next key.
-void LoseReadiness(Caller& me, const SceneEntered& /*event*/) {
+void LoseReadiness(Account& me, const SceneEntered& /*event*/) {
   Room* const room = RoomOf(me);
   if (!room) return;
   room->isCalled ? s_cancle_agree(me, room->uid) : SetReady(me, false);
@@ -563,7 +563,7 @@ void LoseReadiness(Caller& me, const SceneEntered& /*event*/) {
 // ---- The keys of the time realm
 
 // Whoever was ready was so for another one. One that is lent stays what it is.
-void UseKey(Room& room, Caller& whose, int KeyId) {
+void UseKey(Room& room, Account& whose, int KeyId) {
   if (KeyOf(room) != KeyId) {
     for (Room::Seat& seat : room.seats) seat.isReady = false;
   }
@@ -572,13 +572,13 @@ void UseKey(Room& room, Caller& whose, int KeyId) {
   Refresh(room);
 }
 
-bool MayUse(Caller& me, int KeyId) {
+bool MayUse(Account& me, int KeyId) {
   const bool isKnown = KeyId >= 1 && KeyId <= NextKey(me);
   if (!isKnown) me.Refuse("先用前一把钥匙通关");
   return isKnown;
 }
 
-void s_secret_active_key(Caller& me, int KeyId) {
+void s_secret_active_key(Account& me, int KeyId) {
   Room* const room = RoomOfOwner(me);
   if (!room || KeyOf(*room) == 0) return me.Refuse("只有秘境队伍的队长可以选择钥匙");
   if (!AreInCity(*room)) return me.Refuse(kSomebodyAway);
@@ -587,7 +587,7 @@ void s_secret_active_key(Caller& me, int KeyId) {
   me.Send("c_secret_active_key"_n, {1, KeyId, 1});
 }
 
-void s_secret_apply_insert_key(Caller& me, int KeyId) {
+void s_secret_apply_insert_key(Account& me, int KeyId) {
   Room* const room = RoomOf(me);
   if (!room || KeyOf(*room) == 0) return me.Refuse(kGone);
   if (!AreInCity(*room)) return me.Refuse(kSomebodyAway);
@@ -597,9 +597,9 @@ void s_secret_apply_insert_key(Caller& me, int KeyId) {
 }
 
 // The owner's answer, to whoever still asks for that key.
-void AnswerForKey(Caller& me, double Uid, int KeyId, bool isAllowed) {
+void AnswerForKey(Account& me, double Uid, int KeyId, bool isAllowed) {
   Room* const room = RoomOfOwner(me);
-  Caller* const other = me.server.Find(Uid);
+  Account* const other = me.server.Find(Uid);
   if (!room || !other || RoomOf(*other) != room || KeyOf(*room) == 0 ||
       room->SeatOf(*other).wantsKey != KeyId) {
     return me.Refuse("这个申请已经失效");
@@ -611,21 +611,21 @@ void AnswerForKey(Caller& me, double Uid, int KeyId, bool isAllowed) {
   other->Send("c_allow_insert_key"_n, {room->uid, KeyId});
 }
 
-void s_allow_insert_key(Caller& me, double Uid, int KeyId) { AnswerForKey(me, Uid, KeyId, true); }
-void s_notallow_insert_key(Caller& me, double Uid, int KeyId) {
+void s_allow_insert_key(Account& me, double Uid, int KeyId) { AnswerForKey(me, Uid, KeyId, true); }
+void s_notallow_insert_key(Account& me, double Uid, int KeyId) {
   AnswerForKey(me, Uid, KeyId, false);
 }
 
-void s_up_ping_time(Caller& me, double PingTime) {
-  for (Caller* const other : RoomMates(me)) {
+void s_up_ping_time(Account& me, double PingTime) {
+  for (Account* const other : RoomMates(me)) {
     if (other != &me) other->Send("c_change_ping_time"_n, {me.Uid(), PingTime});
   }
 }
 
 }  // namespace
 
-std::vector<Caller*> RoomMates(const Caller& me) {
-  std::vector<Caller*> players;
+std::vector<Account*> RoomMates(const Account& me) {
+  std::vector<Account*> players;
   if (const Room* const room = RoomOf(me)) {
     for (const Room::Seat& seat : room->seats) players.push_back(seat.player);
   }
@@ -657,7 +657,7 @@ void AnswerRooms(PracticeServer& server) {
   ANSWER(s_notallow_insert_key);
   server.On(LoseSeat);
   server.On(LoseReadiness);
-  const auto tellAnew = [](Caller& me, const auto&) {
+  const auto tellAnew = [](Account& me, const auto&) {
     if (const Room* const room = RoomOf(me)) TellRoom(*room);
   };
   server.On<SeenAnew>(tellAnew);

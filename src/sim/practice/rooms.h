@@ -2,6 +2,6 @@
 
 #include <vector>
 
-class Caller;
+class Account;
 
-std::vector<Caller*> RoomMates(const Caller& me);  // all in its team room, itself too
+std::vector<Account*> RoomMates(const Account& me);  // all in its team room, itself too

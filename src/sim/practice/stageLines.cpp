@@ -73,15 +73,15 @@ struct TriesOfToday {
   std::map<int, int> spent;   // by line: of those bought, before the last reset
 };
 
-int ResetsOf(Caller& me, const StageRow& row) {
+int ResetsOf(Account& me, const StageRow& row) {
   return CountIn(OfToday<TriesOfToday>(me).resets, row.ResetId());
 }
 
-int BoughtIn(Caller& me, int line) { return CountIn(OfToday<TriesOfToday>(me).bought, line); }
+int BoughtIn(Account& me, int line) { return CountIn(OfToday<TriesOfToday>(me).bought, line); }
 
 // What is still to be done for it; empty if it is open. Who has won one keeps it, also if a later
 // version puts another before it.
-std::string BarrierTo(Caller& me, const StageRow& row) {
+std::string BarrierTo(Account& me, const StageRow& row) {
   const StageLineRow* const line = row.Line();
   if (!line) return {};
   std::string barrier = BarrierToFeature(me, line->Feature.Int());
@@ -91,11 +91,11 @@ std::string BarrierTo(Caller& me, const StageRow& row) {
                                                                  : "先通关“" + before->name + "”";
 }
 
-bool IsOpen(Caller& me, const StageRow& row) { return BarrierTo(me, row).empty(); }
+bool IsOpen(Account& me, const StageRow& row) { return BarrierTo(me, row).empty(); }
 
 // ---- What its client knows
 
-void TellRuins(Caller& me) {
+void TellRuins(Account& me) {
   const StageRow* const first = FirstIn(STAGE_STORY_EXPEND_TYPE);
   if (!first) return;
   me.Send("c_stage_info"_n, {Table::List({Table{{"Type", +first->type},
@@ -104,7 +104,7 @@ void TellRuins(Caller& me) {
                                                 {"BuyTimes", BoughtIn(me, first->LineId())}}})});
 }
 
-void TellTrials(Caller& me) {
+void TellTrials(Account& me) {
   Table ids, statuses, stars, firstRewards, trials;
   for (const StageRow& row : StageRow::kTable) {
     if (row.type != STAGE_TRIAL_TYPE || !row.Line() || !IsOpen(me, row)) continue;
@@ -121,11 +121,11 @@ void TellTrials(Caller& me) {
   me.Send("c_trialstage_list"_n, {ids, statuses, stars, firstRewards, trials});
 }
 
-void s_chapterstage_list(Caller& me) { TellStages(me); }
+void s_chapterstage_list(Account& me) { TellStages(me); }
 
 // ---- One more win in a line, for diamonds
 
-bool BuyTry(Caller& me, const StageRow& first) {
+bool BuyTry(Account& me, const StageRow& first) {
   constexpr int kNoneForSale = 1302;  // in feedback_cfg
   const auto price =
       first.Line()->PriceOf(BoughtIn(me, first.LineId()), me.role["VipLevel"_n].Int());
@@ -136,14 +136,14 @@ bool BuyTry(Caller& me, const StageRow& first) {
   return true;
 }
 
-void s_buy_hero_story_times(Caller& me) {
+void s_buy_hero_story_times(Account& me) {
   const StageRow* const first = FirstIn(STAGE_STORY_EXPEND_TYPE);
   if (!first || !IsOpen(me, *first)) return me.Refuse();
   if (!BuyTry(me, *first)) return;
   me.Send("c_buy_hero_story_times"_n, {1, BoughtIn(me, first->LineId()), TriesLeft(me, *first)});
 }
 
-void s_trialstage_buy(Caller& me, int TrialId) {
+void s_trialstage_buy(Account& me, int TrialId) {
   const StageRow* const first = FirstIn(TrialId);
   if (!first || first->type != STAGE_TRIAL_TYPE || !IsOpen(me, *first)) return me.Refuse();
   if (BuyTry(me, *first)) me.Send("c_trialstage_buy"_n, {TrialId, BoughtIn(me, TrialId)});
@@ -151,7 +151,7 @@ void s_trialstage_buy(Caller& me, int TrialId) {
 
 // ---- All of a day's wins again
 
-bool ResetTries(Caller& me, const StageRow& row) {
+bool ResetTries(Account& me, const StageRow& row) {
   constexpr int kNoneForSale = 1302;  // in feedback_cfg
   const auto price = row.Line()->PriceOfReset(ResetsOf(me, row));
   if (TriesLeft(me, row) > 0) return me.Refuse(), false;
@@ -162,7 +162,7 @@ bool ResetTries(Caller& me, const StageRow& row) {
 }
 
 // The list comes behind each answer, by which its client counts for itself.
-void s_chapterstage_reset(Caller& me, int StageId) {
+void s_chapterstage_reset(Account& me, int StageId) {
   const StageRow* const row = StageRow::kTable.Find(StageId);
   if (!row || !row->Line() || row->Line()->Times || !IsOpen(me, *row)) return me.Refuse();
   if (!ResetTries(me, *row)) return;
@@ -170,7 +170,7 @@ void s_chapterstage_reset(Caller& me, int StageId) {
   TellStages(me);
 }
 
-void s_hero_story_reset(Caller& me) {
+void s_hero_story_reset(Account& me) {
   const StageRow* const first = FirstIn(STAGE_STORY_EXPEND_TYPE);
   if (!first || !IsOpen(me, *first)) return me.Refuse();
   if (!ResetTries(me, *first)) return;
@@ -180,7 +180,7 @@ void s_hero_story_reset(Caller& me) {
 
 }  // namespace
 
-void TellStages(Caller& me) {
+void TellStages(Account& me) {
   Table ids, statuses, scores, leftTimes, resetTimes;
   for (const StageRow& row : StageRow::kTable) {
     if (!row.ChapterID || !IsOpen(me, row)) continue;
@@ -196,23 +196,23 @@ void TellStages(Caller& me) {
   me.Send("c_chapterstage_list"_n, {ids, statuses, scores, leftTimes, resetTimes});
 }
 
-int TriesLeft(Caller& me, const StageRow& row) {
+int TriesLeft(Account& me, const StageRow& row) {
   return row.type == STAGE_MONSTERNEST_TYPE ? NestVisitsOf(me)
                                             : OfToday<TriesOfToday>(me).LeftFor(row);
 }
 
-void TakeTries(Caller& me, const StageRow& row, int times) {
+void TakeTries(Account& me, const StageRow& row, int times) {
   OfToday<TriesOfToday>(me).taken[row.id] += times;
 }
 
-int LackFor(Caller& me, const StageRow& row) {
+int LackFor(Account& me, const StageRow& row) {
   constexpr int kTooTired = 912, kNoTriesLeft = 915;
   if (!row.DayTimes && row.type != STAGE_MONSTERNEST_TYPE) return 0;
   if (TriesLeft(me, row) == 0) return kNoTriesLeft;
   return me.Get("Strength"_n) < row.EnterStrength ? kTooTired : 0;
 }
 
-bool MayEnter(Caller& me, const StageRow& row) {
+bool MayEnter(Account& me, const StageRow& row) {
   if (const std::string barrier = BarrierTo(me, row); !barrier.empty()) {
     return me.Refuse(barrier), false;
   }
@@ -228,5 +228,5 @@ void AnswerStageLines(PracticeServer& server) {
   ANSWER(s_chapterstage_reset);
   ANSWER(s_hero_story_reset);
   server.Tells(TellStages);
-  server.On<FeatureOpened>([](Caller& me, const FeatureOpened&) { TellStages(me); });
+  server.On<FeatureOpened>([](Account& me, const FeatureOpened&) { TellStages(me); });
 }

@@ -1,17 +1,17 @@
 #pragma once
 
-class Caller;
+class Account;
 struct StageRow;
 
 // Which stages are open to an account, and how often it may still win them today.
 
-void TellStages(Caller& me);
-int TriesLeft(Caller& me, const StageRow& row);
-void TakeTries(Caller& me, const StageRow& row, int times);
+void TellStages(Account& me);
+int TriesLeft(Account& me, const StageRow& row);
+void TakeTries(Account& me, const StageRow& row, int times);
 // The row of feedback_cfg that tells why it can pay for no win there today; 0 if it can.
-int LackFor(Caller& me, const StageRow& row);
+int LackFor(Account& me, const StageRow& row);
 // Else its request is refused.
-bool MayEnter(Caller& me, const StageRow& row);
+bool MayEnter(Account& me, const StageRow& row);
 
 // Claims of who has won a stage of the trials for the first time.
 constexpr const char* kFirstWin = "first win";

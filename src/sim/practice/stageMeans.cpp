@@ -18,7 +18,7 @@ struct ToldMean {
   double begin = 0;  // of the run that it was for
 };
 
-void s_stage_statistics_update(Caller& me, int StageId, double MeanDps) {
+void s_stage_statistics_update(Account& me, int StageId, double MeanDps) {
   constexpr std::size_t kMost = 50;
   const bool isIn = me.run && me.run->stage->id == StageId;
   if (!isIn || MeanDps <= 0) return;
@@ -30,7 +30,7 @@ void s_stage_statistics_update(Caller& me, int StageId, double MeanDps) {
 
 }  // namespace
 
-void TellStageMeans(Caller& me) {
+void TellStageMeans(Account& me) {
   constexpr std::size_t kLeast = 3;  // of fewer nobody could say much
   const int id = me.run->stage->id;
   const auto& all = me.server.State<StageMeans>().ofStage;
@@ -42,7 +42,7 @@ void TellStageMeans(Caller& me) {
 
 void AnswerStageMeans(PracticeServer& server) {
   ANSWER(s_stage_statistics_update);
-  server.On<SceneEntered>([](Caller& me, const SceneEntered&) {
+  server.On<SceneEntered>([](Account& me, const SceneEntered&) {
     if (me.Shared()) TellStageMeans(me);
   });
 }

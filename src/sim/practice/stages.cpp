@@ -29,7 +29,7 @@ namespace {
 struct ClearedStages {
   LASTS(ClearedStages, stars)
 
-  explicit ClearedStages(const Caller& me) {
+  explicit ClearedStages(const Account& me) {
     for (const auto& [place, id] : me.role["Cleared"_n]) stars[id.Int()] = StageRow::kStars;
     const int level = me.role["ClearedLevel"_n].Int();
     if (level == 0) return;
@@ -73,7 +73,7 @@ bool HasPlaces(const StageRow& row) {
 }
 
 // How many times a stage brings its money and finds: at weekends trials bring them twice.
-int SharesOf(Caller& me, const StageRow& row, double begin) {
+int SharesOf(Account& me, const StageRow& row, double begin) {
   return row.type == STAGE_TRIAL_TYPE && RunningActivity(me, Schedule::kDoubleIncome, begin) ? 2
                                                                                              : 1;
 }
@@ -84,13 +84,13 @@ const StageRow* FindOffered(int StageId) {
   return row && (row->ChapterID || row->type == STAGE_NORMAL_TYPE) ? row : nullptr;
 }
 
-void s_start_chapterstage(Caller& me, int StageId, int DramaId) {
+void s_start_chapterstage(Account& me, int StageId, int DramaId) {
   const StageRow* const row = FindOffered(StageId);
   if (!row || !HasPlaces(*row)) return me.Refuse();
   if (MayEnter(me, *row)) EnterStage(me, *row, DramaId);
 }
 
-void s_chapterstage_sweep(Caller& me, int StageId, int Times, int /*ItemId*/, double /*Amount*/) {
+void s_chapterstage_sweep(Account& me, int StageId, int Times, int /*ItemId*/, double /*Amount*/) {
   constexpr int kMostAtOnce = 10;
   constexpr int kTooTired = 912, kNoTriesLeft = 915, kTooFewStars = 946;  // in feedback_cfg
   const StageRow* const row = FindOffered(StageId);
@@ -126,12 +126,12 @@ void s_chapterstage_sweep(Caller& me, int StageId, int Times, int /*ItemId*/, do
 }
 
 // The one that its client runs.
-bool IsIn(Caller& me, int StageId) {
+bool IsIn(Account& me, int StageId) {
   return me.run && !me.run->shared && StageId == me.run->stage->id;
 }
 
 // It may be told again, if the answer was lost, and pays once.
-void s_finish_stage(Caller& me, int StageId, double /*Time*/, int Stars) {
+void s_finish_stage(Account& me, int StageId, double /*Time*/, int Stars) {
   if (!IsIn(me, StageId) || me.run->stage->type == STAGE_TRIAL_TYPE) return me.Refuse();
   WinStage(me, Stars);
   if (me.run->stage->type == STAGE_MONSTERNEST_TYPE) ShowNestFinds(me);
@@ -142,7 +142,7 @@ void s_finish_stage(Caller& me, int StageId, double /*Time*/, int Stars) {
 }
 
 // The same of a trial, which pays by the percent of its monsters that have fallen.
-void s_end_trialstage(Caller& me, int StageId, double /*Time*/, int Stars, int Rate, int Kills) {
+void s_end_trialstage(Account& me, int StageId, double /*Time*/, int Stars, int Rate, int Kills) {
   if (!IsIn(me, StageId) || me.run->stage->type != STAGE_TRIAL_TYPE) return me.Refuse();
   WinStage(me, Stars, std::clamp(Rate, 0, 100) / 100.0);
   TellTrialCards(me);
@@ -150,7 +150,7 @@ void s_end_trialstage(Caller& me, int StageId, double /*Time*/, int Stars, int R
   me.Send("c_end_trialstage"_n, {StageId, std::to_string(Rate), Kills});
 }
 
-void EndDuel(Caller& me, const Args& fields) {
+void EndDuel(Account& me, const Args& fields) {
   const StageRow* const row = me.run ? me.run->stage : nullptr;
   if (!row || !row->Traits().isArenaLike) return me.Refuse();
   const bool isWon = fields[2] == 1, isNews = !me.run->isOver;
@@ -164,7 +164,7 @@ void EndDuel(Caller& me, const Args& fields) {
           {isWon ? 1 : 0, HasRisenInArena(me) ? 1 : 0});
 }
 
-void s_hero_reborn(Caller& me, int /*StageId*/, int /*GoldFlag*/) {
+void s_hero_reborn(Account& me, int /*StageId*/, int /*GoldFlag*/) {
   if (!me.run || me.run->revivals >= me.run->stage->RebornTimes.value_or(0)) return me.Refuse();
   SharedStage* const shared = me.Shared();
   const ObjUid uid = ToObjUid(me.Uid());
@@ -177,14 +177,14 @@ void s_hero_reborn(Caller& me, int /*StageId*/, int /*GoldFlag*/) {
 }
 
 // Its client asks again over the next link.
-void TakeBackRevival(Caller& me, const LinkLost& /*event*/) {
+void TakeBackRevival(Account& me, const LinkLost& /*event*/) {
   if (!me.run || !std::exchange(me.run->isReviving, false)) return;
   const int cost = RebornCost(me.run->stage->type, --me.run->revivals);
   me.Give(ItemRow::kDiamonds, cost);
   me.server.Raise(me, DeedDone{kDiamondsSpent, -cost});
 }
 
-void LeaveStage(Caller& me, const Args& /*fields*/) {
+void LeaveStage(Account& me, const Args& /*fields*/) {
   if (!me.run) {  // it has left, but the answer was lost with the link: nothing to tell the player
     me.Send("c_stage_leave"_n, {0});
     return me.Send("c_feedback_message"_n, {0, Table()});
@@ -193,14 +193,14 @@ void LeaveStage(Caller& me, const Args& /*fields*/) {
   me.run->leadsBack ? me.run->leadsBack(me) : GoBack(me);
 }
 
-void KeepStars(Caller& me, const StageWon& won) {
+void KeepStars(Account& me, const StageWon& won) {
   int& best = me.State<ClearedStages>().stars[won.stage.id];
   best = std::max(best, won.stars);
   TellStages(me);
 }
 
 // Who has left it, or has closed his window, reads it in the chat.
-void TellMissedDuel(Caller& me, const DuelOver& duel) {
+void TellMissedDuel(Account& me, const DuelOver& duel) {
   const bool seesResult = me.IsPlaying() && me.run && me.run->stage == &duel.stage;
   if (seesResult) return;
   SendNews(me, text::Format("你不在场时，%s的对决结束了：%s",
@@ -208,7 +208,7 @@ void TellMissedDuel(Caller& me, const DuelOver& duel) {
 }
 
 // As a sweep does.
-void PayForWin(Caller& me, const StageRow& row) {
+void PayForWin(Account& me, const StageRow& row) {
   TakeTries(me, row, 1);
   SpendStamina(me, row.EnterStrength);
 }
@@ -221,32 +221,32 @@ Table RollDrops(const StageRow& row, int level, Rewards& all) {
           {"StagePassDrop", RollDrops(row.StagePassDrop, level, all)}};
 }
 
-int BestOf(Caller& me, int StageId) {
+int BestOf(Account& me, int StageId) {
   const std::map<int, int>& stars = me.State<ClearedStages>().stars;
   const auto best = stars.find(StageId);
   return best == stars.end() ? 0 : best->second;
 }
 
-void EnterStage(Caller& me, const StageRow& row, int DramaId, int level) {
+void EnterStage(Account& me, const StageRow& row, int DramaId, int level) {
   if (row.NotLocalMode) return me.JoinStage(row);
   me.EnterPlace(row.SrcIds.front().Key());
-  me.run = Caller::Run{&row, DramaId, level > 0 ? level : row.Level,
-                       me.server.City().AllocSceneObjUid()};
+  me.run = Account::Run{&row, DramaId, level > 0 ? level : row.Level,
+                        me.server.City().AllocSceneObjUid()};
   me.Send("c_drop_stage"_n, {RollDrops(row, me.role["Level"_n].Int(), me.run->drops)});
   TellStage(me, false);
   me.server.Raise(me, StageBegun{row});
 }
 
-void TellStage(Caller& me, bool isReconnect) {
+void TellStage(Account& me, bool isReconnect) {
   const StageRow& row = *me.run->stage;
   me.Send("c_stage_enter"_n, {row.id, me.run->uid, me.run->level, PracticeServer::Now(),
                               me.run->DramaId, isReconnect ? 1 : 0});
   TellStageMeans(me);
 }
 
-const std::map<int, int>& StageStars(Caller& me) { return me.State<ClearedStages>().stars; }
+const std::map<int, int>& StageStars(Account& me) { return me.State<ClearedStages>().stars; }
 
-double StarsOf(Caller& me, Name line) {
+double StarsOf(Account& me, Name line) {
   double sum = 0;
   const std::vector<int>& chapters = RadarMgr::GetChapterList(me.server.City().GetId(), line);
   for (const auto& [id, stars] : StageStars(me)) {
@@ -256,7 +256,7 @@ double StarsOf(Caller& me, Name line) {
   return sum;
 }
 
-double MostStarsOf(Caller& me, Name line) {
+double MostStarsOf(Account& me, Name line) {
   const std::vector<int>& chapters = RadarMgr::GetChapterList(me.server.City().GetId(), line);
   double most = 0;
   for (const StageRow& row : StageRow::kTable) {
@@ -265,9 +265,9 @@ double MostStarsOf(Caller& me, Name line) {
   return most;
 }
 
-double StarsOf(Caller& me) { return StarsOf(me, "主线"_n) + StarsOf(me, "精英"_n); }
+double StarsOf(Account& me) { return StarsOf(me, "主线"_n) + StarsOf(me, "精英"_n); }
 
-void WinStage(Caller& me, int stars, double share) {
+void WinStage(Account& me, int stars, double share) {
   // Its client asks again, as the link broke: the result shows what the hero has by now.
   if (std::exchange(me.run->isOver, true)) return me.server.TellMissed(me);
   const StageRow& row = *me.run->stage;

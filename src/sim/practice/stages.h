@@ -5,24 +5,24 @@
 #include "core/name.h"
 #include "record/item/reward.h"
 
-class Caller;
+class Account;
 struct StageRow;
 
-int BestOf(Caller& me, int StageId);  // its stars; 0 = it is yet to be won
+int BestOf(Account& me, int StageId);  // its stars; 0 = it is yet to be won
 // Its monsters are of that level; 0 = the stage's own.
-void EnterStage(Caller& me, const StageRow& row, int DramaId = 0, int level = 0);
+void EnterStage(Account& me, const StageRow& row, int DramaId = 0, int level = 0);
 // The one that it is in. It brings that share of the rewards; a whole one a star at least.
-void WinStage(Caller& me, int stars, double share = 1);
+void WinStage(Account& me, int stars, double share = 1);
 // Who drops what for a player of that level, as clients get it. It is all noted for the win.
 Table RollDrops(const StageRow& row, int level, Rewards& all);
 // That its client has to run. A client that does so already goes on.
-void TellStage(Caller& me, bool isReconnect);
-void TellStageMeans(Caller& me);  // how hard others strike there
+void TellStage(Account& me, bool isReconnect);
+void TellStageMeans(Account& me);  // how hard others strike there
 
-const std::map<int, int>& StageStars(Caller& me);  // the best of each stage that it has won
-double StarsOf(Caller& me);                        // of the city's chapters
-double StarsOf(Caller& me, Name line);      // of its main line, "主线", or of the elite one
-double MostStarsOf(Caller& me, Name line);  // that there are
+const std::map<int, int>& StageStars(Account& me);  // the best of each stage that it has won
+double StarsOf(Account& me);                        // of the city's chapters
+double StarsOf(Account& me, Name line);      // of its main line, "主线", or of the elite one
+double MostStarsOf(Account& me, Name line);  // that there are
 
 struct StageBegun {  // that its client runs
   const StageRow& stage;

@@ -17,7 +17,7 @@ namespace {
 struct Story {
   LASTS(Story, seen, chapter)
 
-  explicit Story(const Caller& me) {
+  explicit Story(const Account& me) {
     for (const StoryGroup& group : StoryGroup::kTable) {
       if (group.ChapterId > me.role["SeenChapters"_n].Int()) break;
       for (const auto& drama : group.Dramas) seen.insert(drama.Int());
@@ -33,14 +33,14 @@ struct Story {
   int chapter = 0;  // whose town it has entered
 };
 
-const StoryGroup* NextChapter(Caller& me) {
+const StoryGroup* NextChapter(Account& me) {
   for (const StoryGroup& group : StoryGroup::kTable) {
     if (!me.State<Story>().HasSeen(group)) return &group;
   }
   return nullptr;
 }
 
-void TellStory(Caller& me) {
+void TellStory(Account& me) {
   Table chapters;
   for (const StoryGroup& group : StoryGroup::kTable) {
     Table seen;
@@ -52,42 +52,42 @@ void TellStory(Caller& me) {
   me.Send("c_dramastage_list"_n, {chapters});
 }
 
-void EnterTown(Caller& me, const StoryGroup& chapter, Name message, const Args& fields) {
+void EnterTown(Account& me, const StoryGroup& chapter, Name message, const Args& fields) {
   me.LeaveScene();
   me.Send(message, fields);
   const StoryRow& first = *chapter.Dramas.front();
   me.Appear({first.X.value_or(0), first.Y.value_or(0)});
 }
 
-void s_enter_mini_city(Caller& me, int ChapterId) {
+void s_enter_mini_city(Account& me, int ChapterId) {
   const StoryGroup* const next = NextChapter(me);
   if (!me.IsInCity() || !next || next->ChapterId != ChapterId) return me.Refuse();
   me.State<Story>().chapter = ChapterId;
   GoBack(me);
 }
 
-void NoteSeen(Caller& me, const StoryGroup& group, int DramaId) {
+void NoteSeen(Account& me, const StoryGroup& group, int DramaId) {
   Story& story = me.State<Story>();
   if (!story.seen.insert(DramaId).second || !story.HasSeen(group)) return;
   GiveWon(me, GetRewardListByBonusId(group.Bonus.Key()));
   CountForQuests(me, "完成剧情", group.ChapterId);
 }
 
-void s_finish_drama(Caller& me, int ChapterId, int DramaId) {
+void s_finish_drama(Account& me, int ChapterId, int DramaId) {
   const StoryGroup* const group = StoryGroup::OfDrama(DramaId);
   if (!group || group->ChapterId != ChapterId) return me.Refuse();
   NoteSeen(me, *group, DramaId);
   TellStory(me);
 }
 
-void s_leave_mini_city(Caller& me) {
+void s_leave_mini_city(Account& me) {
   if (!std::exchange(me.State<Story>().chapter, 0)) return me.Refuse();
   me.ReturnToCity("c_leave_mini_city"_n);
 }
 
 }  // namespace
 
-void GoBack(Caller& me) {
+void GoBack(Account& me) {
   Story& story = me.State<Story>();
   const StoryGroup* const chapter = StoryGroup::OfChapter(story.chapter);
   if (!chapter || story.HasSeen(*chapter)) {
@@ -97,12 +97,12 @@ void GoBack(Caller& me) {
   EnterTown(me, *chapter, "c_enter_mini_city"_n, {1, chapter->ChapterId});
 }
 
-bool HasSeenChapter(Caller& me, int ChapterId) {
+bool HasSeenChapter(Account& me, int ChapterId) {
   const StoryGroup* const chapter = StoryGroup::OfChapter(ChapterId);
   return chapter && me.State<Story>().HasSeen(*chapter);
 }
 
-bool VisitChapter(Caller& me, int ChapterId, int DramaId) {
+bool VisitChapter(Account& me, int ChapterId, int DramaId) {
   const StoryGroup* const chapter = StoryGroup::OfChapter(ChapterId);
   if (!me.IsInCity() || !chapter) return false;
   me.State<Story>().chapter = ChapterId;
@@ -122,12 +122,12 @@ void AnswerStory(PracticeServer& server) {
   server.OnLogin(TellStory);
   // At once, or a link that is lost before the client tells would have the fight fought and paid
   // again.
-  server.On<StageWon>([](Caller& me, const StageWon&) {
+  server.On<StageWon>([](Account& me, const StageWon&) {
     if (const StoryGroup* const group = StoryGroup::OfDrama(me.run->DramaId)) {
       NoteSeen(me, *group, me.run->DramaId);
     }
   });
-  server.On<PrologueOver>([](Caller& me, const PrologueOver&) {
+  server.On<PrologueOver>([](Account& me, const PrologueOver&) {
     if (const StoryGroup* const next = NextChapter(me)) me.State<Story>().chapter = next->ChapterId;
   });
 }

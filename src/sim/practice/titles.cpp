@@ -36,7 +36,7 @@ struct TitleRaces {
   std::vector<Race> all;
 };
 
-void Wear(Caller& me, int id) {
+void Wear(Account& me, int id) {
   const auto isLimited = [](int title) {
     const HonorRow* const row = HonorRow::kTable.Find(title);
     return row && row->IsLimited;
@@ -48,7 +48,7 @@ void Wear(Caller& me, int id) {
 }
 
 // It is worn no more. What that has added is missed, so the player hears why.
-void Lose(Caller& me, int id) {
+void Lose(Account& me, int id) {
   if (me.role["UsedHonorId"_n] != id) return;
   const Titles& titles = me.State<Titles>();
   const int next = titles.ends.contains(titles.before) ? titles.before : kNone;
@@ -59,7 +59,7 @@ void Lose(Caller& me, int id) {
 }
 
 // Without those whose time is over. They are only left out, as the clock may be wrong.
-std::map<int, double> HeldBy(Caller& me) {
+std::map<int, double> HeldBy(Account& me) {
   Titles& titles = me.State<Titles>();
   std::map<int, double> held;
   Table gone;
@@ -76,7 +76,7 @@ std::map<int, double> HeldBy(Caller& me) {
 }
 
 // A later version may add a title to a row. Who had it whole keeps its bonus.
-bool IsWhole(Caller& me, const HonorFrameRow& frame) {
+bool IsWhole(Account& me, const HonorFrameRow& frame) {
   const std::map<int, double> held = HeldBy(me);
   const auto isHeld = [&](int id) { return held.contains(id); };
   std::map<int, std::set<int>>& whole = me.State<Titles>().whole;
@@ -86,7 +86,7 @@ bool IsWhole(Caller& me, const HonorFrameRow& frame) {
   return had != whole.end() && std::ranges::all_of(had->second, isHeld);
 }
 
-Table WholeFrames(Caller& me) {
+Table WholeFrames(Account& me) {
   Table frames;
   for (const HonorFrameRow& frame : HonorFrameRow::kTable) {
     if (IsWhole(me, frame)) frames.Push(frame.id);
@@ -95,7 +95,7 @@ Table WholeFrames(Caller& me) {
 }
 
 // The group that these titles have made whole, if that adds something; else 0.
-int MadeWholeBy(Caller& me, const auto& ids) {
+int MadeWholeBy(Account& me, const auto& ids) {
   const auto isIn = [&ids](const HonorFrameRow& frame) {
     return std::ranges::any_of(frame.HonorList, [&ids](const Id<HonorRow>& title) {
       return std::ranges::count(ids, title.Int()) > 0;
@@ -107,7 +107,7 @@ int MadeWholeBy(Caller& me, const auto& ids) {
   return 0;
 }
 
-bool CanEarn(Caller& me, const HonorRow& title) {
+bool CanEarn(Account& me, const HonorRow& title) {
   if (title.CurValue) return IsWithinReach(me, title.CurValue, title.ToValue);
   if (title.Companion) return true;  // each week
   return std::ranges::any_of(me.server.State<TitleRaces>().all, [&](const TitleRaces::Race& race) {
@@ -116,7 +116,7 @@ bool CanEarn(Caller& me, const HonorRow& title) {
   });
 }
 
-void TellTitles(Caller& me) {
+void TellTitles(Account& me) {
   Table titles, open;
   for (const HonorRow& title : HonorRow::kTable) {
     if (CanEarn(me, title)) open.Push(title.id);
@@ -131,7 +131,7 @@ void TellTitles(Caller& me) {
           {titles, WholeFrames(me), me.Get("UsedHonorId"_n), MadeWholeBy(me, news)});
 }
 
-void s_honor_active(Caller& me, int Id) {
+void s_honor_active(Account& me, int Id) {
   constexpr int kNotYet = 1303;  // of feedback_cfg
   if (Id != kNone && !HeldBy(me).contains(Id)) return me.Refuse(kNotYet);
   Wear(me, Id);
@@ -140,7 +140,7 @@ void s_honor_active(Caller& me, int Id) {
 
 }  // namespace
 
-void GrantTitles(Caller& me, const std::vector<int>& ids) {
+void GrantTitles(Account& me, const std::vector<int>& ids) {
   constexpr double kHour = 60 * 60;
   if (ids.empty()) return;
   std::map<int, double>& ends = me.State<Titles>().ends;
@@ -164,7 +164,7 @@ void GrantTitles(Caller& me, const std::vector<int>& ids) {
   me.Send("c_honor_active"_n, {ids.back()});
 }
 
-void TakeTitles(Caller& me, const std::vector<int>& ids) {
+void TakeTitles(Account& me, const std::vector<int>& ids) {
   Titles& titles = me.State<Titles>();
   Table gone;
   for (const int id : ids) {
@@ -185,7 +185,7 @@ void OfferTitles(PracticeServer& server, Name ranking, bool (*isOn)(PracticeServ
 namespace {
 
 // Companions get something for the title that their player wears, and for whole groups.
-void AddTitles(Caller& me, const GearAsked& asked) {
+void AddTitles(Account& me, const GearAsked& asked) {
   HeldBy(me);
   if (const HonorRow* const worn = HonorRow::kTable.Find(me.role["UsedHonorId"_n])) {
     asked.Add("称号", worn->ExtraAttr);
@@ -201,7 +201,8 @@ void AnswerTitles(PracticeServer& server) {
   ANSWER(s_honor_active);
   server.OnLogin(TellTitles);
   server.On(AddTitles);
-  server.On<DayBegan>([](Caller& me, const DayBegan&) { TellGear(me); });  // one may be over
+  server.On<DayBegan>([](Account& me, const DayBegan&) { TellGear(me); });  // one may be over
   // Its client was there, if in no town of this server.
-  server.On<SceneEntered>([](Caller& me, const SceneEntered&) { me.State<Titles>().news.clear(); });
+  server.On<SceneEntered>(
+      [](Account& me, const SceneEntered&) { me.State<Titles>().news.clear(); });
 }

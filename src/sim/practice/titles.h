@@ -4,12 +4,12 @@
 
 #include "core/name.h"
 
-class Caller;
+class Account;
 class PracticeServer;
 
 // Its client is told, and it wears the last of them if it wears none. Some last for hours only.
-void GrantTitles(Caller& me, const std::vector<int>& ids);
-void TakeTitles(Caller& me, const std::vector<int>& ids);
+void GrantTitles(Account& me, const std::vector<int>& ids);
+void TakeTitles(Account& me, const std::vector<int>& ids);
 
 // The places of a ranking win its row of RankRewardHonorList, as long as `isOn`. What is not
 // offered is not shown to those who have not got it.

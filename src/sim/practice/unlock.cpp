@@ -22,7 +22,7 @@ struct OpenFeatures {
   }
   void Write(RowWriter& out) const { WRITE_FIELDS(out, ids); }
 
-  explicit OpenFeatures(Caller& me) {
+  explicit OpenFeatures(Account& me) {
     for (const FuncOpenRow& row : FuncOpenRow::kTable) {
       if (me.role["AllOpen"_n] || (row.TeamLvRe && row.TeamLvRe <= me.Get("Level"_n))) {
         ids.insert(row.id);
@@ -32,7 +32,7 @@ struct OpenFeatures {
   std::set<int> ids;
 };
 
-void TellFeatures(Caller& me) {
+void TellFeatures(Account& me) {
   Table features;
   for (const int id : me.State<OpenFeatures>().ids) {
     features.Push(Table{{"id", id}, {"status", kFeatureOpen}});
@@ -40,7 +40,7 @@ void TellFeatures(Caller& me) {
   me.Send("c_funcopen_list"_n, {features});
 }
 
-void OpenByLevel(Caller& me, const LevelRose& rise) {
+void OpenByLevel(Account& me, const LevelRose& rise) {
   for (const FuncOpenRow& row : FuncOpenRow::kTable) {
     if (row.TeamLvRe > rise.from && row.TeamLvRe <= rise.to) OpenFeature(me, row.id);
   }
@@ -48,12 +48,12 @@ void OpenByLevel(Caller& me, const LevelRose& rise) {
 
 }  // namespace
 
-bool IsFeatureOpen(Caller& me, const Value& feature) {
+bool IsFeatureOpen(Account& me, const Value& feature) {
   const FuncOpenRow* const row = FuncOpenRow::Find(feature);
   return row && me.State<OpenFeatures>().ids.contains(row->id);
 }
 
-std::string BarrierToFeature(Caller& me, const Value& feature) {
+std::string BarrierToFeature(Account& me, const Value& feature) {
   if (IsFeatureOpen(me, feature)) return {};
   const FuncOpenRow* const row = FuncOpenRow::Find(feature);
   Assert(row, "no feature " + feature.ToText());
@@ -61,13 +61,13 @@ std::string BarrierToFeature(Caller& me, const Value& feature) {
                        : row->name + "尚未开放";
 }
 
-bool IsClosed(Caller& me, const Value& feature) {
+bool IsClosed(Account& me, const Value& feature) {
   const std::string barrier = BarrierToFeature(me, feature);
   if (!barrier.empty()) me.Refuse(barrier);
   return !barrier.empty();
 }
 
-void OpenFeature(Caller& me, int id) {
+void OpenFeature(Account& me, int id) {
   if (!me.State<OpenFeatures>().ids.insert(id).second) return;
   me.Send("c_funcopen_info"_n, {id, kFeatureOpen});
   me.server.Raise(me, FeatureOpened{id});

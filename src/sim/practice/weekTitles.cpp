@@ -26,7 +26,7 @@ struct CrownedWeek {
   int week = 0;  // the last in which somebody has played
 };
 
-void NoteRealmWin(Caller& me, const StageWon& /*won*/) {
+void NoteRealmWin(Account& me, const StageWon& /*won*/) {
   const SharedStage* const shared = me.Shared();
   if (!shared || !shared->errand.key) return;
   RealmFeats& feats = OfThisWeek<RealmFeats>(me);
@@ -34,7 +34,7 @@ void NoteRealmWin(Caller& me, const StageWon& /*won*/) {
   feats.damage = std::max(feats.damage, shared->DealtBy(ToObjUid(me.Uid())));
 }
 
-RealmFeats FeatsOf(Caller& who, int week) {
+RealmFeats FeatsOf(Account& who, int week) {
   OfThisWeek<RealmFeats>(who);
   const auto& [now, former] = who.State<WeekPages<RealmFeats>>();
   return now.week == week ? now : former.week == week ? former : RealmFeats();
@@ -43,12 +43,12 @@ RealmFeats FeatsOf(Caller& who, int week) {
 // Whoever has something to show, by that.
 template <class ValueOf>
 void Crown(PracticeServer& server, const HonorRankRow& ranking, ValueOf valueOf) {
-  std::vector<std::pair<double, Caller*>> ranked;
+  std::vector<std::pair<double, Account*>> ranked;
   for (auto& [name, account] : server.Accounts()) {
     const double value = account.IsPlayed() ? valueOf(account) : 0;
     if (value > 0) ranked.emplace_back(value, &account);
   }
-  std::ranges::stable_sort(ranked, std::greater(), &std::pair<double, Caller*>::first);
+  std::ranges::stable_sort(ranked, std::greater(), &std::pair<double, Account*>::first);
   for (std::size_t i = 0; i < std::min(ranked.size(), ranking.places.size()); ++i) {
     GrantTitles(*ranked[i].second, {ranking.places[i].Int()});
   }
@@ -60,14 +60,14 @@ void BeginWeek(PracticeServer& server) {
   const int last = std::exchange(server.State<CrownedWeek>().week, thisWeek);
   if (last == 0 || last >= thisWeek) return;
   Crown(server, HonorRankRow::kTable.At("SECRETSTAGE"_n),
-        [last](Caller& who) { return FeatsOf(who, last).key; });
+        [last](Account& who) { return FeatsOf(who, last).key; });
   Crown(server, HonorRankRow::kTable.At("SECRETSTAGEDPS"_n),
-        [last](Caller& who) { return FeatsOf(who, last).damage; });
+        [last](Account& who) { return FeatsOf(who, last).damage; });
   for (const HonorRankRow& ranking : HonorRankRow::kTable) {
     const Value companion = ranking.Companion();
     if (!companion) continue;
     Crown(server, ranking,
-          [companion](Caller& who) { return CompanionOf(who, companion)["Fighting"_n].Number(); });
+          [companion](Account& who) { return CompanionOf(who, companion)["Fighting"_n].Number(); });
   }
 }
 
@@ -78,6 +78,6 @@ void AnswerWeekTitles(PracticeServer& server) {
     OfferTitles(server, ranking, [](PracticeServer&) { return true; });
   }
   server.On(NoteRealmWin);
-  server.OnLogin([](Caller& me) { BeginWeek(me.server); });
-  server.On<DayBegan>([](Caller& me, const DayBegan&) { BeginWeek(me.server); });
+  server.OnLogin([](Account& me) { BeginWeek(me.server); });
+  server.On<DayBegan>([](Account& me, const DayBegan&) { BeginWeek(me.server); });
 }

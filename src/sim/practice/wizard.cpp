@@ -31,7 +31,7 @@ std::vector<int> NumbersOf(std::string_view words) {
   return numbers;
 }
 
-bool GiveItems(Caller& me, const std::vector<int>& numbers) {
+bool GiveItems(Account& me, const std::vector<int>& numbers) {
   constexpr int kMostItems = 999;
   if (numbers.size() != 2 || !ItemRow::Find(numbers[0])) return false;
   if (numbers[1] > kMostItems && objdata::CurrencyOf(numbers[0]).Empty()) return false;
@@ -39,7 +39,7 @@ bool GiveItems(Caller& me, const std::vector<int>& numbers) {
   return true;
 }
 
-bool RaiseLevel(Caller& me, const std::vector<int>& numbers) {
+bool RaiseLevel(Account& me, const std::vector<int>& numbers) {
   if (numbers.size() != 1 || !objdata::GetLevelCfg(numbers[0])) return false;
   double exp = -me.Get("Exp"_n);
   for (int level = me.role["Level"_n].Int(); level < numbers[0]; ++level) {
@@ -50,26 +50,26 @@ bool RaiseLevel(Caller& me, const std::vector<int>& numbers) {
 }
 
 // A chapter, and perhaps the only cut-scene that is to begin there.
-bool GoIntoStory(Caller& me, const std::vector<int>& numbers) {
+bool GoIntoStory(Account& me, const std::vector<int>& numbers) {
   if (numbers.empty() || numbers.size() > 2) return false;
   return VisitChapter(me, numbers[0], numbers.size() > 1 ? numbers[1] : 0);
 }
 
 // Whatever its kind, and without the price or the tries of its own way.
-bool GoIntoStage(Caller& me, const std::vector<int>& numbers) {
+bool GoIntoStage(Account& me, const std::vector<int>& numbers) {
   const StageRow* const stage = numbers.size() == 1 ? StageRow::kTable.Find(numbers[0]) : nullptr;
   if (stage) EnterStage(me, *stage);
   return stage;
 }
 
-bool FillWallet(Caller& me, const std::vector<int>& numbers) {
+bool FillWallet(Account& me, const std::vector<int>& numbers) {
   if (numbers.size() != 1) return false;
   AddYuan(me, numbers[0]);
   return true;
 }
 
 // Where the server sees everybody and everything: marks in the scene, until it is left.
-bool MarkPlaces(Caller& me, const std::vector<int>& /*numbers*/) {
+bool MarkPlaces(Account& me, const std::vector<int>& /*numbers*/) {
   const bool isShared = me.run && me.run->shared;
   const SimScene* const scene = isShared ? &me.run->shared->Scene() : me.Town();
   if (!scene) return false;
@@ -81,21 +81,21 @@ bool MarkPlaces(Caller& me, const std::vector<int>& /*numbers*/) {
 }
 
 // Of the monsters in stages that the client runs; without a number it is again as it was.
-bool SetStageLevel(Caller& me, const std::vector<int>& numbers) {
+bool SetStageLevel(Account& me, const std::vector<int>& numbers) {
   me.Send("c_stage_set_lv"_n, {numbers.empty() ? 0 : numbers[0]});
   return numbers.size() <= 1;
 }
 
 struct Command {
   std::string_view name;
-  bool (*run)(Caller& me, const std::vector<int>& numbers);
+  bool (*run)(Account& me, const std::vector<int>& numbers);
 };
 constexpr Command kCommands[] = {{"$item", GiveItems},    {"$cloneitem", GiveItems},
                                  {"$level", RaiseLevel},  {"$stage", GoIntoStage},
                                  {"$story", GoIntoStory}, {"$yuan", FillWallet},
                                  {"$places", MarkPlaces}, {"$stagelv", SetStageLevel}};
 
-void s_wizcmd(Caller& me, const std::string& Cmd) {
+void s_wizcmd(Account& me, const std::string& Cmd) {
   if (EnvConst().IsRelease()) return;
   const std::size_t blank = std::min(Cmd.find(' '), Cmd.size());
   const std::string_view name = std::string_view(Cmd).substr(0, blank);

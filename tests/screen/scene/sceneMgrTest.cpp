@@ -1,5 +1,6 @@
 #include "screen/scene/sceneFixture.h"
 #include "screen/view/blockWait.h"
+#include "screen/view/views.h"
 #include "screen/widget/comp2DJoystick.h"
 
 namespace {
@@ -61,7 +62,7 @@ TEST_F(ScenesTest, RendererAndViewsFollowTheKindOfScene) {
 }
 
 TEST_F(ScenesTest, LoginViewGoesWithTheFirstScene) {
-  uiMgr().ShowLoginEnterView();
+  ShowLoginEnterView();
   Show("MainScene", 1);
   EXPECT_TRUE(uiMgr().GetCurUiName().Empty());
 }

@@ -1,6 +1,7 @@
 #include "screen/view/settingDataMgr.h"
 
 #include "screen/view/viewFixture.h"
+#include "screen/view/views.h"
 
 namespace {
 
@@ -26,7 +27,7 @@ TEST_F(SettingDataTest, SavingPowerLeavesOutEffectsAndFades) {
   data.SetPowerSaving(true);
   settingDataMgr().ApplyAll();
   EXPECT_EQ(client.host.render.particleLevel, Render::Level::Middle);
-  uiMgr().ShowShopView();
+  ShowShopView();
   EXPECT_EQ(uiMgr().GetCurUi()->GetAlpha(), 255);
 }
 

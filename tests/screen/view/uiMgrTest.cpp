@@ -1,6 +1,7 @@
 #include "screen/view/uiMgr.h"
 
 #include "screen/view/viewFixture.h"
+#include "screen/view/views.h"
 
 using testing::Contains;
 using testing::HasSubstr;
@@ -20,12 +21,12 @@ class UiMgrTest : public ViewsTest {
 
 TEST_F(UiMgrTest, SomeViewsWaitBeneathAndOthersGo) {
   Show("MainScene", 1);
-  uiMgr().ShowItemView({"weapons"});
-  uiMgr().ShowShopView();
+  ShowItemView({"weapons"});
+  ShowShopView();
   EXPECT_FALSE(IsVisible("ItemView"));
-  uiMgr().ShowTaskView();
+  ShowTaskView();
   EXPECT_THAT(uiMgr().CurUINameList(), ElementsAre("ItemView", "TaskView"));
-  uiMgr().ReleaseTaskView();
+  ReleaseTaskView();
   EXPECT_TRUE(IsVisible("ItemView"));
   EXPECT_EQ(uiMgr().GetCurUiName(), "ItemView"_n);
   EXPECT_THAT(ViewLife(), ElementsAre("ItemView create weapons", "ItemView show weapons",
@@ -36,18 +37,18 @@ TEST_F(UiMgrTest, SomeViewsWaitBeneathAndOthersGo) {
 
 TEST_F(UiMgrTest, AskingForAnOpenViewTellsTheOneOnTop) {
   Show("MainScene", 1);
-  uiMgr().ShowItemView();
-  uiMgr().ShowSkillMainView();
+  ShowItemView();
+  ShowSkillMainView();
   ViewLife();
-  uiMgr().ShowItemView({2});
+  ShowItemView({2});
   EXPECT_THAT(ViewLife(), ElementsAre("SkillMainView tab 2"));
   EXPECT_THAT(uiMgr().CurUINameList(), ElementsAre("ItemView", "SkillMainView"));
 }
 
 TEST_F(UiMgrTest, AButtonBringsUpWhatWaitsBeneath) {
   Show("MainScene", 1);
-  uiMgr().ShowItemView();
-  uiMgr().ShowSkillMainView();
+  ShowItemView();
+  ShowSkillMainView();
   ViewLife();
   uiMgr().Show(ViewCall(Table::List({"ItemView", 2})));
   EXPECT_THAT(uiMgr().CurUINameList(), ElementsAre("SkillMainView", "ItemView"));
@@ -56,15 +57,15 @@ TEST_F(UiMgrTest, AButtonBringsUpWhatWaitsBeneath) {
   uiMgr().Lead("GodBodyDetailView"_n, "ItemView"_n, {3});
   uiMgr().Show(ViewCall("GodBodyDetailView"));  // on top already
   EXPECT_THAT(ViewLife(), ElementsAre("ItemView destroy", "ItemView create 3", "ItemView show 3"));
-  uiMgr().ReleaseItemView();
+  ReleaseItemView();
   EXPECT_TRUE(IsVisible("SkillMainView"));
 }
 
 TEST_F(UiMgrTest, TeamStaysVisibleUnderTheChat) {
   Show("MainScene", 1);
-  uiMgr().ShowItemView();
-  uiMgr().ShowTeamView();
-  uiMgr().ShowChatMainView();
+  ShowItemView();
+  ShowTeamView();
+  ShowChatMainView();
   EXPECT_TRUE(IsVisible("TeamView"));
   EXPECT_FALSE(IsVisible("ItemView"));
 }
@@ -75,33 +76,33 @@ TEST_F(UiMgrTest, FullScreenViewsCoverTheWorldButNotTheBattle) {
   UserHub().AddEvent("test", {"CanSweepEquipNum"}, [&](const Raised&) { ++lastGone; });
 
   Show("MainScene", 1);
-  uiMgr().ShowItemView();
+  ShowItemView();
   EXPECT_FALSE(IsWorldDrawn());
-  uiMgr().ShowMethodView();
+  ShowMethodView();
   EXPECT_TRUE(IsWorldDrawn());
-  uiMgr().ReleaseMethodView();
+  ReleaseMethodView();
   EXPECT_FALSE(IsWorldDrawn());
   EXPECT_EQ(lastGone, 0);
-  uiMgr().ReleaseItemView();
+  ReleaseItemView();
   EXPECT_TRUE(IsWorldDrawn());
   EXPECT_EQ(lastGone, 1);
 
   Show("CombatScene", 2);
-  uiMgr().ShowItemView();
+  ShowItemView();
   EXPECT_TRUE(IsWorldDrawn());
 }
 
 TEST_F(UiMgrTest, ViewsGoWithTheSceneThatTheyLieOn) {
   Show("MainScene", 1);
-  uiMgr().ShowItemView();
+  ShowItemView();
   Show("CampScene", 2);
-  uiMgr().ShowSkillMainView();
-  uiMgr().ShowMethodView();
+  ShowSkillMainView();
+  ShowMethodView();
   Show("MainScene", 1);
   EXPECT_THAT(uiMgr().CurUINameList(), ElementsAre("ItemView"));
   EXPECT_EQ(uiMgr().GetCurUiName(), "ItemView"_n);
   EXPECT_TRUE(IsVisible("ItemView"));
-  uiMgr().ReleaseItemView();
+  ReleaseItemView();
   EXPECT_TRUE(IsWorldDrawn());
 }
 
@@ -112,22 +113,22 @@ TEST_F(UiMgrTest, MusicIsLowerAsLongAsAViewWantsIt) {
   const double usual = volume();
 
   Show("MainScene", 1);
-  uiMgr().ShowItemView();
-  uiMgr().ShowSkillMainView();
-  uiMgr().ReleaseSkillMainView();
+  ShowItemView();
+  ShowSkillMainView();
+  ReleaseSkillMainView();
   EXPECT_LT(volume(), 0.9 * usual);
-  uiMgr().ReleaseItemView();
+  ReleaseItemView();
   EXPECT_DOUBLE_EQ(volume(), usual);
   EXPECT_EQ(audio().GetBgVolume(), 1);
 }
 
 TEST_F(UiMgrTest, ViewWithoutAClassReportsItselfOnceAndChangesNothing) {
   Show("MainScene", 1);
-  uiMgr().ShowItemView();
+  ShowItemView();
   ViewLife();
   log.clear();
-  uiMgr().ShowGuildView();
-  uiMgr().ShowGuildView();
+  ShowGuildView();
+  ShowGuildView();
   EXPECT_THAT(log, ElementsAre(HasSubstr("公会系统界面")));
   EXPECT_THAT(ViewLife(), IsEmpty());
   EXPECT_EQ(uiMgr().GetCurUiName(), "ItemView"_n);
@@ -142,8 +143,8 @@ TEST_F(UiMgrTest, ViewThatFailsToOpenLeavesTheOneBelow) {
   };
   uiMgr().Offer<Broken>("GuildView");
   Show("MainScene", 1);
-  uiMgr().ShowItemView();
-  EXPECT_EQ(ErrorOf([] { uiMgr().ShowGuildView(); }), "no data");
+  ShowItemView();
+  EXPECT_EQ(ErrorOf([] { ShowGuildView(); }), "no data");
   EXPECT_THAT(uiMgr().CurUINameList(), ElementsAre("ItemView"));
   EXPECT_EQ(uiMgr().GetCurUiName(), "ItemView"_n);
   EXPECT_TRUE(IsVisible("ItemView"));
@@ -186,17 +187,17 @@ TEST_F(UiMgrTest, TheCloseButtonLeadsBackToWhatWasLeftForTheView) {
             "ShopView SkillMainView ChatMainView ");
   EXPECT_EQ(closeAll({"ChatMainView", "MailView", "ChatMainView"}), "ChatMainView ") << "a circle";
 
-  uiMgr().ShowItemView();
-  uiMgr().ShowMailView();
-  uiMgr().ShowTaskView();
-  uiMgr().ReleaseTaskView();  // by itself
+  ShowItemView();
+  ShowMailView();
+  ShowTaskView();
+  ReleaseTaskView();  // by itself
   EXPECT_EQ(closeAll({"TaskView"}), "TaskView ItemView ");
 }
 
 TEST_F(UiMgrTest, AnotherPageOfAViewIsNoStepOnTheWayBack) {
   Show("MainScene", 1);
-  uiMgr().ShowTaskView();
-  uiMgr().ShowMailView({1});
+  ShowTaskView();
+  ShowMailView({1});
   uiMgr().Show(ViewCall(Table::List({"MailView", 2})));
   uiMgr().Close(*uiMgr().GetCurUi());
   EXPECT_EQ(uiMgr().GetCurUiName(), "TaskView"_n);
@@ -205,7 +206,7 @@ TEST_F(UiMgrTest, AnotherPageOfAViewIsNoStepOnTheWayBack) {
 TEST_F(UiMgrTest, AViewFadesInAndTakesTapsMeanwhile) {
   Show("MainScene", 1);
   Seconds(0.3);
-  uiMgr().ShowShopView();
+  ShowShopView();
   const Ref<Node> root = uiMgr().GetCurUi()->GetUiParent();
   const Hold<Button> button = resMgr().CreateButton("全透明按钮");
   int clicks = 0;
@@ -252,11 +253,11 @@ TEST_F(UiMgrTest, AViewKeepsItsFieldsFromOneOpeningToTheNext) {
     int openings = 0;
   };
   uiMgr().Offer<Counting>("GuildView");
-  uiMgr().ShowGuildView();
-  uiMgr().ReleaseGuildView();
-  EXPECT_FALSE(uiMgr().GetObjGuildView());
+  ShowGuildView();
+  ReleaseGuildView();
+  EXPECT_FALSE(GetObjGuildView());
   Frames();
-  uiMgr().ShowGuildView();
+  ShowGuildView();
   EXPECT_EQ(static_cast<Counting&>(*uiMgr().GetCurUi()).openings, 2);
   EXPECT_TRUE(uiMgr().GetCurUi()->GetUiParent()->IsShown());
 }
@@ -267,7 +268,7 @@ TEST_F(UiMgrTest, AViewLeavesTheMusicSilentUnderAVoiceMessage) {
   audio().SetBgMusicVolume(1);
   const double usual = audio().GetBgMusicVolume();
   ASSERT_TRUE(audio().PlayLocalFile("voice.amr", 1));
-  uiMgr().ShowItemView();
+  ShowItemView();
   EXPECT_EQ(audio().GetBgMusicVolume(), 0);
   Seconds(1.1);
   EXPECT_DOUBLE_EQ(audio().GetBgMusicVolume(), usual * audio().GetBgVolume());

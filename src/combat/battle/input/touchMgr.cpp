@@ -12,6 +12,7 @@
 #include "screen/scene/services.h"
 #include "screen/view/sceneUnitMgr.h"
 #include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 #include "world/object/clsSceneObj.h"
 #include "world/object/objFactory.h"
 
@@ -70,7 +71,7 @@ void clsTouchMgr::ToggleChat() {
     return chatService().Open(CONST()["NAME2CHANNEL_ID"_n]["CHAT_ZONE"_n].Int());
   }
   chatService().SendMsg();
-  uiMgr().ReleaseChatMainView();
+  ReleaseChatMainView();
 }
 
 bool clsTouchMgr::OnTouchDown(const Touch& touch) {

@@ -15,7 +15,7 @@
 #include "combat/services.h"
 #include "record/userMgr.h"
 #include "screen/view/settingDataMgr.h"
-#include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 
 namespace {
 
@@ -121,7 +121,7 @@ void LeaveBy(LeaveWay way, LeaveFrom from) {
     case LeaveWay::Chapter: return LeaveChapter(id, from);
     case LeaveWay::Trial: return AskToLeave("s_leave_trialstage"_n, {id});
     case LeaveWay::OnHook: return AskToLeave("s_leave_onhookstage"_n);
-    case LeaveWay::OnHookSettlement: return uiMgr().ShowOnHookSettlementView({false});
+    case LeaveWay::OnHookSettlement: return ShowOnHookSettlementView({false});
     case LeaveWay::Nest: return AskToLeave("s_leave_neststage"_n);
     case LeaveWay::Expedition: return LeaveExpedition();
     case LeaveWay::Adventure: return AskToLeave("s_leave_adventure_stage"_n);

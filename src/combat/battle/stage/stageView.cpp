@@ -27,6 +27,7 @@
 #include "screen/view/sceneUnitMgr.h"
 #include "screen/view/services.h"
 #include "screen/view/uiMgr.h"
+#include "screen/view/views.h"
 #include "world/object/clsSceneObj.h"
 
 namespace {
@@ -424,5 +425,5 @@ void CityGate::Watch() {
   const bool isInside = IsInGate(Cur3DScene()->GetId(), hero->GetPosition());
   if (!std::exchange(m_WasOutside, !isInside) || !isInside) return;
   // Whoever is led here has a stage in mind, or is only passing by.
-  if (!SceneUnitMgr().IsInAutoMove() && !uiMgr().IsUiShow("StageView"_n)) uiMgr().ShowStageView();
+  if (!SceneUnitMgr().IsInAutoMove() && !uiMgr().IsUiShow("StageView"_n)) ShowStageView();
 }

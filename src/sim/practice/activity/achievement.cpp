@@ -14,7 +14,7 @@
 namespace {
 
 // What was once reached can be claimed, though days in a row have broken off or a rank is lost.
-std::pair<int, double> StateOf(Caller& me, const AchieveRow& row) {
+std::pair<int, double> StateOf(Account& me, const AchieveRow& row) {
   const double have = MeasureOf(me, row.CurValue);
   std::set<int>& reached = me.State<Ledger>().reached["achievement"];
   if (Taken(me, "achievement").contains(row.id)) {
@@ -26,7 +26,7 @@ std::pair<int, double> StateOf(Caller& me, const AchieveRow& row) {
   return {kReadyGoal, std::max(have, row.ToValue)};
 }
 
-Goals AchievementsOf(Caller& me) {
+Goals AchievementsOf(Account& me) {
   Goals goals;
   for (const AchieveRow& row : AchieveRow::kTable) {
     if (IsWithinReach(me, row.CurValue, row.ToValue)) goals[row.id] = StateOf(me, row);
@@ -36,7 +36,7 @@ Goals AchievementsOf(Caller& me) {
 
 // The titles that it has earned since this was last asked. One that lasts for a while comes again
 // with each further time.
-void GrantEarnedTitles(Caller& me) {
+void GrantEarnedTitles(Account& me) {
   constexpr double kMostTimes = 1e6;  // the file may say anything
   std::vector<int> granted;
   for (const HonorRow& title : HonorRow::kTable) {
@@ -50,7 +50,7 @@ void GrantEarnedTitles(Caller& me) {
   GrantTitles(me, granted);
 }
 
-void TellAchievements(Caller& me) {
+void TellAchievements(Account& me) {
   GrantEarnedTitles(me);
   Table list;
   for (const auto& [id, state] : me.State<Ledger>().achievements = AchievementsOf(me)) {
@@ -59,7 +59,7 @@ void TellAchievements(Caller& me) {
   me.Send("c_achieve_open"_n, {list});
 }
 
-void TellMovedAchievements(Caller& me, const GoalsMoved& /*event*/) {
+void TellMovedAchievements(Account& me, const GoalsMoved& /*event*/) {
   GrantEarnedTitles(me);
   Table ids, statuses, values;
   for (const auto& [id, state] : NewsOf(me.State<Ledger>().achievements, AchievementsOf(me))) {
@@ -70,7 +70,7 @@ void TellMovedAchievements(Caller& me, const GoalsMoved& /*event*/) {
   if (!ids.Empty()) me.Send("c_achieve_chgstatus"_n, {ids, statuses, values});
 }
 
-void s_achieve_getreward(Caller& me, int Id) {
+void s_achieve_getreward(Account& me, int Id) {
   const Goals goals = AchievementsOf(me);
   const auto found = goals.find(Id);
   const bool isDue = found != goals.end() && found->second.first != kOpenGoal;

@@ -19,7 +19,7 @@ Table CelebrationGoal(int id, const DealState& state) {
           {"Status", state.status}};
 }
 
-void TellCelebration(Caller& me) {
+void TellCelebration(Account& me) {
   Table goals, boxes;
   for (const auto& [id, state] : DealsOf(me, DealPage::kCelebration)) {
     goals.Push(CelebrationGoal(id, state));
@@ -32,7 +32,7 @@ void TellCelebration(Caller& me) {
   me.Send("c_recruit_system_data"_n, {goals, boxes, score});
 }
 
-void TellMovedCelebration(Caller& me, const GoalsMoved& /*event*/) {
+void TellMovedCelebration(Account& me, const GoalsMoved& /*event*/) {
   for (const auto& [id, state] : NewsOfDeals(me, DealPage::kCelebration)) {
     const Table goal = CelebrationGoal(id, state);
     me.Send("c_update_recruitsystem_data"_n,
@@ -41,7 +41,7 @@ void TellMovedCelebration(Caller& me, const GoalsMoved& /*event*/) {
 }
 
 // Of one of the goals, or a box.
-void s_go_and_get_reward(Caller& me, int Type, int Key) {
+void s_go_and_get_reward(Account& me, int Type, int Key) {
   constexpr int kGoal = 1, kBox = 2, kNone = -1;
   if (IsClosed(me, "福利")) return;
   if (Type != kGoal && Type != kBox) return me.Refuse();

@@ -24,15 +24,15 @@ struct DinnersToday {
   double restsUntil = 0;
 };
 
-double RestOf(Caller& me) {
+double RestOf(Account& me) {
   double& until = OfToday<DinnersToday>(me).restsUntil;
   return std::max(ComesWithin(until, ChristmasRules::kTable->Rest) - PracticeServer::Now(), 0.0);
 }
 
-bool HasDinner(Caller& me) { return RunningActivity(me, Schedule::kDinner); }
+bool HasDinner(Account& me) { return RunningActivity(me, Schedule::kDinner); }
 
 // The snowman stands in each line of the town as long as it runs.
-void PlaceSnowman(Caller& me) {
+void PlaceSnowman(Account& me) {
   const ChristmasRules& rules = *ChristmasRules::kTable;
   for (int line = 1; line <= me.server.Lines(); ++line) {
     SimScene& city = me.server.City(line);
@@ -49,7 +49,7 @@ void PlaceSnowman(Caller& me) {
   }
 }
 
-void TellChristmas(Caller& me) {
+void TellChristmas(Account& me) {
   PlaceSnowman(me);
   Table worlds;  // in place of a scene's own, from the next time on that somebody comes there
   if (HasDinner(me)) {
@@ -63,7 +63,7 @@ void TellChristmas(Caller& me) {
           {HasDinner(me) ? 1 : 0, left, RestOf(me) > 0 ? today.restsUntil : 0});
 }
 
-void ServeDinner(Caller& me, const StageWon& won) {
+void ServeDinner(Account& me, const StageWon& won) {
   const ChristmasRules& rules = *ChristmasRules::kTable;
   const SharedStage* const stage = me.Shared();
   if (!stage || won.stage.id != rules.Stage.Int()) return;
@@ -77,19 +77,19 @@ void ServeDinner(Caller& me, const StageWon& won) {
 
 }  // namespace
 
-std::string BarrierToChristmas(Caller& me) {
+std::string BarrierToChristmas(Account& me) {
   if (!HasDinner(me)) return "活动未开启";
   const int level = ChristmasRules::kTable->Level;
   return me.Get("Level"_n) < level ? text::Format("%d级开放圣诞吃鸡", {level}) : "";
 }
 
-std::string RestAfterDinner(Caller& me) {
+std::string RestAfterDinner(Account& me) {
   const double rest = RestOf(me);
   return rest > 0 ? text::Format("还要休息%d秒", {std::ceil(rest)}) : "";
 }
 
 void AnswerChristmas(PracticeServer& server) {
   server.Tells(TellChristmas);
-  server.On<ClockSet>([](Caller& me, const ClockSet&) { TellChristmas(me); });
+  server.On<ClockSet>([](Account& me, const ClockSet&) { TellChristmas(me); });
   server.On(ServeDinner);
 }

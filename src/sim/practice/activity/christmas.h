@@ -2,7 +2,7 @@
 
 #include <string>
 
-class Caller;
+class Account;
 
-std::string BarrierToChristmas(Caller& me);  // empty while it may come to the festival's stage
-std::string RestAfterDinner(Caller& me);     // empty once it may fight there again
+std::string BarrierToChristmas(Account& me);  // empty while it may come to the festival's stage
+std::string RestAfterDinner(Account& me);     // empty once it may fight there again

@@ -32,7 +32,7 @@ int CountIn(const std::map<int, int>& counts, int id) {
 
 // A page while its activity runs, or as it was then.
 struct PageTurn {
-  PageTurn(Caller& me, const DealPage& page, int since, DealTurn& kept)
+  PageTurn(Account& me, const DealPage& page, int since, DealTurn& kept)
       : me(me), page(page), since(since), kept(kept) {
     const ActivityRow* const activity = ActivityRow::kTable.Find(kept.ActivityID);
     deals = page.In(activity ? activity->ID : 0);
@@ -49,14 +49,14 @@ struct PageTurn {
   }
   void ReckonReturns();
 
-  Caller& me;
+  Account& me;
   const DealPage& page;
   const int since;  // the game day on which it began
   DealTurn& kept;
   std::vector<Deal> deals;
 };
 
-double PointsTaken(Caller& me, const DealPage& page, int since) {
+double PointsTaken(Account& me, const DealPage& page, int since) {
   PageTurn turn(me, page, since, me.State<Ledger>().turns[page.id][since]);
   double points = 0;
   for (const Deal& deal : turn.deals) points += deal.Point * CountIn(turn.kept.taken, deal.id);
@@ -143,7 +143,7 @@ DealState PageTurn::Look(const Deal& deal) {
 
 // Each time that its activity comes is a turn of its own. They are known by their first day, so
 // that a clock that is wrong for an evening leads to another one, and back.
-std::optional<PageTurn> TurnOf(Caller& me, const DealPage& page) {
+std::optional<PageTurn> TurnOf(Account& me, const DealPage& page) {
   const ActivityRow* const activity = page.Sort ? RunningActivity(me, page.Sort) : nullptr;
   if (page.Sort && !activity) return {};
   const int since = activity ? FirstDayOf(me, *activity) : 0;
@@ -180,7 +180,7 @@ void TakeUnasked(PageTurn turn, Rewards& owed) {
   }
 }
 
-void EndTurns(Caller& me, const LoginDayComes& /*event*/) {
+void EndTurns(Account& me, const LoginDayComes& /*event*/) {
   std::map<const ActivityRow*, Rewards> owed;
   for (const DealPage& page : DealPage::kTable) {
     const ActivityRow* const running = page.Sort ? RunningActivity(me, page.Sort) : nullptr;
@@ -211,7 +211,7 @@ struct DealsTold {
   std::map<int, DealStates> pages;
 };
 
-DealStates StatesOf(Caller& me, const DealPage& page) {
+DealStates StatesOf(Account& me, const DealPage& page) {
   DealStates states;
   std::optional<PageTurn> turn = TurnOf(me, page);
   if (!turn) return states;
@@ -248,7 +248,7 @@ Table RecordOf(const Deal& deal, const DealState& state, int times) {
           {"Items", ListItems(deal.Gives)}};
 }
 
-void TellPage(Caller& me, const DealPage& page) {
+void TellPage(Account& me, const DealPage& page) {
   const std::optional<PageTurn> turn = TurnOf(me, page);
   if (!turn) return;
   const DealStates states = DealsOf(me, page.Which());
@@ -270,19 +270,19 @@ void TellPage(Caller& me, const DealPage& page) {
 }
 
 // Other features tell of their own pages.
-void TellDeals(Caller& me) {
+void TellDeals(Account& me) {
   for (const DealPage& page : DealPage::kTable) {
     if (!page.View.Empty()) TellPage(me, page);
   }
 }
 
-void TellMovedDeals(Caller& me, const GoalsMoved& /*event*/) {
+void TellMovedDeals(Account& me, const GoalsMoved& /*event*/) {
   for (const DealPage& page : DealPage::kTable) {
     if (!page.View.Empty() && !NewsOfDeals(me, page.Which()).empty()) TellPage(me, page);
   }
 }
 
-void s_deal_take(Caller& me, int Page, int Id, int Count) {
+void s_deal_take(Account& me, int Page, int Id, int Count) {
   if (IsClosed(me, "福利")) return;
   const DealPage* const page = DealPage::kTable.Find(Page);
   if (!page || page->View.Empty()) return me.Refuse();
@@ -300,29 +300,29 @@ void s_deal_take(Caller& me, int Page, int Id, int Count) {
 
 }  // namespace
 
-DealStates DealsOf(Caller& me, DealPage::Id page) {
+DealStates DealsOf(Account& me, DealPage::Id page) {
   return me.State<DealsTold>().pages[page] = StatesOf(me, DealPage::kTable.At(+page));
 }
 
-DealStates NewsOfDeals(Caller& me, DealPage::Id page) {
+DealStates NewsOfDeals(Account& me, DealPage::Id page) {
   return NewsOf(me.State<DealsTold>().pages[page], StatesOf(me, DealPage::kTable.At(+page)));
 }
 
-Rewards GivesOf(Caller& me, DealPage::Id page, int deal) {
+Rewards GivesOf(Account& me, DealPage::Id page, int deal) {
   const std::optional<PageTurn> turn = TurnOf(me, DealPage::kTable.At(+page));
   if (!turn) return {};
   const auto found = std::ranges::find(turn->deals, deal, &Deal::id);
   return found == turn->deals.end() ? Rewards() : found->Gives;
 }
 
-int TimesTaken(Caller& me, DealPage::Id page, int deal) {
+int TimesTaken(Account& me, DealPage::Id page, int deal) {
   const ActivityRow* const activity = RunningActivity(me, DealPage::kTable.At(+page).Sort);
   const std::map<int, DealTurn>& turns = me.State<Ledger>().turns[page];
   const auto turn = turns.find(activity ? FirstDayOf(me, *activity) : 0);
   return turn == turns.end() ? 0 : CountIn(turn->second.taken, deal);
 }
 
-std::optional<Rewards> TakeDeal(Caller& me, DealPage::Id page, int deal, int times, int tenths) {
+std::optional<Rewards> TakeDeal(Account& me, DealPage::Id page, int deal, int times, int tenths) {
   constexpr int kNotYet = 1303, kTaken = 1304;  // in feedback_cfg
   const auto refuse = [&me](const auto&... why) {
     me.Refuse(why...);

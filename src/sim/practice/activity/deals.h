@@ -5,7 +5,7 @@
 
 #include "feature/activity/dealRows.h"
 
-class Caller;
+class Account;
 
 // What accounts take of the pages of deals. What was ready when an activity ends comes by mail.
 
@@ -22,11 +22,11 @@ struct DealTaken {
 };
 
 // Of the turn that runs: nothing while its activity does not. What is reached now stays so.
-DealStates DealsOf(Caller& me, DealPage::Id page);
-DealStates NewsOfDeals(Caller& me, DealPage::Id page);  // since this was last asked
-Rewards GivesOf(Caller& me, DealPage::Id page, int deal);
-int TimesTaken(Caller& me, DealPage::Id page, int deal);  // in the turn that runs
+DealStates DealsOf(Account& me, DealPage::Id page);
+DealStates NewsOfDeals(Account& me, DealPage::Id page);  // since this was last asked
+Rewards GivesOf(Account& me, DealPage::Id page, int deal);
+int TimesTaken(Account& me, DealPage::Id page, int deal);  // in the turn that runs
 // Takes the price, or so many tenths of it, and gives what it brings. None if the request has been
 // refused.
-std::optional<Rewards> TakeDeal(Caller& me, DealPage::Id page, int deal, int times = 1,
+std::optional<Rewards> TakeDeal(Account& me, DealPage::Id page, int deal, int times = 1,
                                 int tenths = kFullPrice);

@@ -21,13 +21,13 @@ struct EquipPool {
   std::set<int> sold;       // places, from 1 on
 };
 
-int DrawPiece(Caller& me, const EquipGoods& goods) {
+int DrawPiece(Account& me, const EquipGoods& goods) {
   if (goods.Quality) return DrawRelicPiece(me, goods.Quality);
   return goods.Items[host().time.Random(1, static_cast<int>(goods.Items.size())) - 1].Int();
 }
 
 // No two are alike while others are to be had.
-void LayOut(Caller& me, EquipPool& pool) {
+void LayOut(Account& me, EquipPool& pool) {
   constexpr int kTries = 20;
   pool.pieces.clear();
   pool.sold.clear();
@@ -41,7 +41,7 @@ void LayOut(Caller& me, EquipPool& pool) {
 }
 
 // None, and a refusal, while nothing could lie there.
-EquipPool* PoolOf(Caller& me) {
+EquipPool* PoolOf(Account& me) {
   if (IsClosed(me, "圣物")) return nullptr;
   EquipPool& pool = OfToday<EquipPool>(me);
   if (std::cmp_not_equal(pool.pieces.size(), EquipGoods::Places())) LayOut(me, pool);
@@ -51,7 +51,7 @@ EquipPool* PoolOf(Caller& me) {
   return nullptr;
 }
 
-void s_lottery_ten_equip_pool_data(Caller& me) {
+void s_lottery_ten_equip_pool_data(Account& me) {
   const EquipPool* const pool = PoolOf(me);
   if (!pool) return;
   Table pieces;
@@ -62,7 +62,7 @@ void s_lottery_ten_equip_pool_data(Caller& me) {
   me.Send("c_lottery_ten_equip_pool_data"_n, {pieces});
 }
 
-void TellEquipDraws(Caller& me) {
+void TellEquipDraws(Account& me) {
   if (!IsFeatureOpen(me, "圣物")) return;
   EquipDraws& draws = me.State<EquipDraws>();
   ComesWithin(draws.LastTime);
@@ -71,7 +71,7 @@ void TellEquipDraws(Caller& me) {
           {draws.Times, isFree ? 1 : 0, draws.LastTime, OfToday<EquipPool>(me).refreshes});
 }
 
-void s_lottery_equip(Caller& me, int Times) {
+void s_lottery_equip(Account& me, int Times) {
   const EquipPool* const pool = PoolOf(me);
   if (!pool) return;
   if (Times != 1 && Times != DrawRow::kAtOnce) return me.Refuse();
@@ -105,7 +105,7 @@ void s_lottery_equip(Caller& me, int Times) {
   me.Send("c_lottery_equip"_n, {Times, prizes});
 }
 
-void s_lottery_equip_refresh(Caller& me) {
+void s_lottery_equip_refresh(Account& me) {
   EquipPool* const pool = PoolOf(me);
   if (!pool || !me.Pay(ItemRow::kDiamonds, kEquipRefreshPrice)) return;
   ++pool->refreshes;
@@ -114,7 +114,7 @@ void s_lottery_equip_refresh(Caller& me) {
   s_lottery_ten_equip_pool_data(me);
 }
 
-void s_lottery_equip_shop_buy(Caller& me, int Id, int ItemId) {
+void s_lottery_equip_shop_buy(Account& me, int Id, int ItemId) {
   EquipPool* const pool = PoolOf(me);
   if (!pool) return;
   if (Id < 1 || std::cmp_greater(Id, pool->pieces.size())) return me.Refuse();
@@ -137,5 +137,5 @@ void AnswerEquipDraws(PracticeServer& server) {
   ANSWER(s_lottery_equip_refresh);
   ANSWER(s_lottery_equip_shop_buy);
   server.Tells(TellEquipDraws);
-  server.On<FeatureOpened>([](Caller& me, const FeatureOpened&) { TellEquipDraws(me); });
+  server.On<FeatureOpened>([](Account& me, const FeatureOpened&) { TellEquipDraws(me); });
 }

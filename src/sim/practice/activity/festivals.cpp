@@ -9,7 +9,7 @@
 
 namespace {
 
-void TellFestival(Caller& me) {
+void TellFestival(Account& me) {
   Table list;
   for (const auto& [place, state] : DealsOf(me, DealPage::kFestival)) {
     list.Push(Table{{"CompCount", state.have}, {"Status", state.status}});
@@ -17,7 +17,7 @@ void TellFestival(Caller& me) {
   me.Send("c_festival_achieve_data"_n, {list});
 }
 
-void s_festival_achieve_get_reward(Caller& me, int Index) {
+void s_festival_achieve_get_reward(Account& me, int Index) {
   const std::optional<Rewards> rewards = TakeDeal(me, DealPage::kFestival, Index);
   if (!rewards) return;
   TellFestival(me);
@@ -25,7 +25,7 @@ void s_festival_achieve_get_reward(Caller& me, int Index) {
 }
 
 // For a busy day, while they can be exchanged.
-void GiveEmblems(Caller& me, const DayChestEmptied& chest) {
+void GiveEmblems(Account& me, const DayChestEmptied& chest) {
   const bool isTime =
       RunningActivity(me, Schedule::kEmblems) || RunningActivity(me, Schedule::kFestival);
   if (!chest.isLast || !isTime) return;

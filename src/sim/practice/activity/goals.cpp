@@ -11,9 +11,9 @@
 
 namespace {
 
-void TellMoved(Caller& me) { me.server.Raise(me, GoalsMoved{}); }
+void TellMoved(Account& me) { me.server.Raise(me, GoalsMoved{}); }
 
-void CountClears(Caller& me, const StageRow& stage, int times) {
+void CountClears(Account& me, const StageRow& stage, int times) {
   me.State<Ledger>().clears[stage.type] += times;
   TellMoved(me);
 }
@@ -22,21 +22,21 @@ void CountClears(Caller& me, const StageRow& stage, int times) {
 
 void AnswerGoals(PracticeServer& server) {
   CheckMeasures();
-  server.On<StageWon>([](Caller& me, const StageWon& won) { CountClears(me, won.stage, 1); });
+  server.On<StageWon>([](Account& me, const StageWon& won) { CountClears(me, won.stage, 1); });
   server.On<StageSwept>(
-      [](Caller& me, const StageSwept& swept) { CountClears(me, swept.stage, swept.times); });
-  server.On<DeedDone>([](Caller& me, const DeedDone& deed) {
+      [](Account& me, const StageSwept& swept) { CountClears(me, swept.stage, swept.times); });
+  server.On<DeedDone>([](Account& me, const DeedDone& deed) {
     me.State<Ledger>().deeds[std::string(deed.what)] += deed.count;
     TellMoved(me);
   });
-  server.On<DuelOver>([](Caller& me, const DuelOver& duel) {
+  server.On<DuelOver>([](Account& me, const DuelOver& duel) {
     const bool isLost = duel.stage.type == STAGE_ARENA_TYPE && !duel.isWon;
     if (isLost) ++me.State<Ledger>().deeds["竞技场落败"];
     TellMoved(me);
   });
-  server.On<LevelRose>([](Caller& me, const LevelRose&) { TellMoved(me); });
-  server.On<QuestDone>([](Caller& me, const QuestDone&) { TellMoved(me); });
-  server.On<CompanionGrew>([](Caller& me, const CompanionGrew&) { TellMoved(me); });
-  server.On<GuildJoined>([](Caller& me, const GuildJoined&) { TellMoved(me); });
-  server.On<DayBegan>([](Caller& me, const DayBegan&) { TellMoved(me); });
+  server.On<LevelRose>([](Account& me, const LevelRose&) { TellMoved(me); });
+  server.On<QuestDone>([](Account& me, const QuestDone&) { TellMoved(me); });
+  server.On<CompanionGrew>([](Account& me, const CompanionGrew&) { TellMoved(me); });
+  server.On<GuildJoined>([](Account& me, const GuildJoined&) { TellMoved(me); });
+  server.On<DayBegan>([](Account& me, const DayBegan&) { TellMoved(me); });
 }

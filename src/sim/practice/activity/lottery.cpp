@@ -21,13 +21,13 @@ struct Draws : DrawRecord {
   int points = 0;  // towards a lucky one
 };
 
-Draws& DrawsOf(Caller& me) {
+Draws& DrawsOf(Account& me) {
   Draws& draws = me.State<Draws>();
   ComesWithin(draws.LastTime);
   return draws;
 }
 
-void TellDraws(Caller& me) {
+void TellDraws(Account& me) {
   const Draws& draws = DrawsOf(me);
   me.Send("c_lottery_ten_data"_n, {Table::List({Table{{"Type", +DrawRow::COMMON},
                                                       {"Times", draws.Times},
@@ -45,7 +45,7 @@ int DrawOnce(Draws& draws, const DrawRow& row) {
   return row.Middle;
 }
 
-void s_lottery_mercenary_and_chip(Caller& me, int Type, int Times) {
+void s_lottery_mercenary_and_chip(Account& me, int Type, int Times) {
   if (Type != DrawRow::COMMON || (Times != 1 && Times != DrawRow::kAtOnce)) return me.Refuse();
   const ActivityRow* const offer = RunningActivity(me, Schedule::kTenDraw);
   const DrawRow& row = DrawRow::Recruiting(offer ? offer->ID : 0);

@@ -27,7 +27,7 @@ constexpr std::pair<int, DealPage::Id> kMergedPages[] = {
     {ActivityEntry::kLogins, DealPage::kMergedLogins},
     {ActivityEntry::kPays, DealPage::kMergedPays}};
 
-void TellMergedPage(Caller& me, int entry, DealPage::Id page) {
+void TellMergedPage(Account& me, int entry, DealPage::Id page) {
   Table list;
   for (const auto& [id, state] : DealsOf(me, page)) {
     list.Push(Table{{"CompCount", state.have}, {"Status", state.status}});
@@ -35,7 +35,7 @@ void TellMergedPage(Caller& me, int entry, DealPage::Id page) {
   me.Send("c_act_combined_server_achieve_data"_n, {entry, list});
 }
 
-void TellMergedPacks(Caller& me) {
+void TellMergedPacks(Account& me) {
   Table bought;
   for (const auto& [id, count] : OfToday<MergedPacks>(me).bought) {
     bought.Push(Table{{"Id", id}, {"Count", count}});
@@ -43,13 +43,13 @@ void TellMergedPacks(Caller& me) {
   me.Send("c_act_combined_server_shop_data"_n, {+ActivityEntry::kPacks, bought});
 }
 
-void TellMovedMerged(Caller& me, const GoalsMoved& /*event*/) {
+void TellMovedMerged(Account& me, const GoalsMoved& /*event*/) {
   for (const auto& [entry, page] : kMergedPages) {
     if (!NewsOfDeals(me, page).empty()) TellMergedPage(me, entry, page);
   }
 }
 
-void s_act_combined_server_achieve_get_reward(Caller& me, int ActId, int Index) {
+void s_act_combined_server_achieve_get_reward(Account& me, int ActId, int Index) {
   if (IsClosed(me, "福利")) return;
   const auto* const found =
       std::ranges::find(kMergedPages, ActId, &std::pair<int, DealPage::Id>::first);
@@ -60,7 +60,7 @@ void s_act_combined_server_achieve_get_reward(Caller& me, int ActId, int Index) 
   TellMergedPage(me, ActId, found->second);
 }
 
-void s_act_combined_server_buy(Caller& me, int Id) {
+void s_act_combined_server_buy(Account& me, int Id) {
   if (IsClosed(me, "福利")) return;
   if (!RunningActivity(me, Schedule::kMerged)) return me.Refuse("活动已结束");
   const std::vector<MergedGoods>& packs = MergedShop::kTable.At(1).goods;
@@ -93,7 +93,7 @@ std::vector<RankedPlayer> RacersOf(PracticeServer& server) {
   return all;
 }
 
-void s_act_combined_server_toplist(Caller& me, int Page) {
+void s_act_combined_server_toplist(Account& me, int Page) {
   if (Page < 1) return me.Refuse();
   TellRanked(me, "c_act_combined_server_toplist"_n, RacersOf(me.server), "Fighting"_n, 1, Page);
 }
@@ -102,14 +102,14 @@ void s_act_combined_server_toplist(Caller& me, int Page) {
 void PayRacers(PracticeServer& server, int since) {
   std::vector<RankedPlayer> all = RacersOf(server);
   std::erase_if(all, [&](const RankedPlayer& racer) {
-    Caller* const account = server.Find(racer.player["Uid"_n]);
+    Account* const account = server.Find(racer.player["Uid"_n]);
     if (!account) return false;
     const std::set<int>& days = account->State<Ledger>().loginDays;
     const auto came = days.lower_bound(since);
     return came == days.end() || *came >= since + RaceRow().AwardTime.day;
   });
   for (std::size_t place = 0; place < all.size(); ++place) {
-    Caller* const racer = server.Find(all[place].player["Uid"_n]);
+    Account* const racer = server.Find(all[place].player["Uid"_n]);
     if (!racer) continue;
     const double power = all[place].value;
     const MergedRace::Tier* reached = nullptr;
@@ -137,7 +137,7 @@ void LookForRaceEnd(PracticeServer& server) {
   });
 }
 
-void TellMerged(Caller& me) {
+void TellMerged(Account& me) {
   for (const auto& [entry, page] : kMergedPages) TellMergedPage(me, entry, page);
   TellMergedPacks(me);
 

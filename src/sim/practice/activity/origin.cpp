@@ -30,26 +30,26 @@ struct OriginLog {  // for all accounts
 
   struct Draw {
     LASTS(Draw, who, item, count)
-    Caller* who = nullptr;
+    Account* who = nullptr;
     int item = 0;
     double count = 1;
   };
   std::vector<Draw> best;  // the last comes first
 };
 
-const OriginRow* EditionOf(Caller& me) {
+const OriginRow* EditionOf(Account& me) {
   const ActivityRow* const activity = RunningActivity(me, Schedule::kExploration);
   return activity ? OriginRow::kTable.Find(activity->ID) : nullptr;
 }
 
 // A card of who has joined comes as fragments.
-Rewards WhatPrizeBrings(Caller& me, const Rewards& prize) {
+Rewards WhatPrizeBrings(Account& me, const Rewards& prize) {
   Rewards all;
   for (const Reward& won : prize) std::ranges::copy(WhatComes(me, won), std::back_inserter(all));
   return all;
 }
 
-void TellOriginLog(Caller& me) {
+void TellOriginLog(Account& me) {
   Table list;
   for (const OriginLog::Draw& draw : me.server.State<OriginLog>().best) {
     list.Push(
@@ -58,7 +58,7 @@ void TellOriginLog(Caller& me) {
   me.Send("c_lottery_fashion_best_list"_n, {list});
 }
 
-void TellOriginGifts(Caller& me) {
+void TellOriginGifts(Account& me) {
   Table gifts;
   for (const int id : me.State<OriginDraws>().gifts) {
     gifts.Push(Table{{"Id", id}, {"Count", 1}});
@@ -66,12 +66,12 @@ void TellOriginGifts(Caller& me) {
   me.Send("c_lottery_fashion_exchange"_n, {gifts});
 }
 
-double OriginPrice(Caller& me, const OriginRow& row, int times) {
+double OriginPrice(Account& me, const OriginRow& row, int times) {
   if (times > 1) return row.CostFiveGold;
   return me.State<OriginDraws>().freeDays.contains(PracticeServer::Today()) ? row.CostGold : 0;
 }
 
-void TellOriginPrices(Caller& me) {
+void TellOriginPrices(Account& me) {
   const OriginRow* const row = EditionOf(me);
   Table data;
   if (row) {
@@ -82,13 +82,13 @@ void TellOriginPrices(Caller& me) {
   me.Send("c_lottery_fashion_data"_n, {data});
 }
 
-void TellOrigin(Caller& me) {
+void TellOrigin(Account& me) {
   TellOriginLog(me);
   TellOriginGifts(me);
   TellOriginPrices(me);
 }
 
-void KeepBest(Caller& me, const Rewards& prize) {
+void KeepBest(Account& me, const Rewards& prize) {
   constexpr std::size_t kKept = 20;
   std::vector<OriginLog::Draw>& best = me.server.State<OriginLog>().best;
   best.insert(best.begin(), {&me, prize.front().item.Int(), prize.front().Amount});
@@ -98,7 +98,7 @@ void KeepBest(Caller& me, const Rewards& prize) {
   }
 }
 
-void s_lottery_fashion(Caller& me, int Times) {
+void s_lottery_fashion(Account& me, int Times) {
   if (IsClosed(me, "时空探索")) return;
   const OriginRow* const row = EditionOf(me);
   if (!row) return me.Refuse("活动已结束");
@@ -130,7 +130,7 @@ void s_lottery_fashion(Caller& me, int Times) {
 // ---- Gifts for points
 
 // With the last one all begin anew, so that it brings those that have been left, too.
-Rewards TakeOriginGift(Caller& me, const OriginRow& row, int id) {
+Rewards TakeOriginGift(Account& me, const OriginRow& row, int id) {
   OriginDraws& draws = me.State<OriginDraws>();
   const int last = static_cast<int>(row.Gifts.size());
   Rewards gives;
@@ -145,12 +145,12 @@ Rewards TakeOriginGift(Caller& me, const OriginRow& row, int id) {
   return gives;
 }
 
-bool IsOriginGiftReady(Caller& me, const OriginRow& row, int id) {
+bool IsOriginGiftReady(Account& me, const OriginRow& row, int id) {
   const OriginDraws& draws = me.State<OriginDraws>();
   return draws.points >= row.Gifts[id - 1].Points && !draws.gifts.contains(id);
 }
 
-void s_lottery_fashion_exchange(Caller& me, int Id) {
+void s_lottery_fashion_exchange(Account& me, int Id) {
   if (IsClosed(me, "时空探索")) return;
   const OriginRow* const row = EditionOf(me);
   if (!row) return me.Refuse("活动已结束");
@@ -164,7 +164,7 @@ void s_lottery_fashion_exchange(Caller& me, int Id) {
 }
 
 // What the points of an edition have earned and nobody has taken.
-void EndOrigin(Caller& me, const LoginDayComes& /*event*/) {
+void EndOrigin(Account& me, const LoginDayComes& /*event*/) {
   OriginDraws& draws = me.State<OriginDraws>();
   const OriginRow* const row = OriginRow::kTable.Find(draws.edition);
   if (!row || !draws.end || draws.end >= PracticeServer::Now()) return;

@@ -21,32 +21,32 @@ struct Invitations {
 };
 
 // The game day on which it came back, while that counts; 0 = it has not.
-int ReturnDayOf(Caller& me) {
+int ReturnDayOf(Account& me) {
   const double since = me.State<Ledger>().ReturnTime();
   return since ? TimeMgr().GameDay(since) : 0;
 }
 
-std::string InviteKeyOf(const Caller& who) { return who.Uid().ToText(); }
+std::string InviteKeyOf(const Account& who) { return who.Uid().ToText(); }
 
-Caller* FindInviter(Caller& me, const std::string& key) {
+Account* FindInviter(Account& me, const std::string& key) {
   for (auto& [name, account] : me.server.Accounts()) {
     if (&account != &me && InviteKeyOf(account) == key) return &account;
   }
   return nullptr;
 }
 
-void TellInvitation(Caller& me) {
+void TellInvitation(Account& me) {
   const int day = ReturnDayOf(me);
   me.Send("c_return_invite"_n, {day && me.State<Invitations>().entered == day ? 1 : 0});
 }
 
-void TellPoints(Caller& me) {
+void TellPoints(Account& me) {
   constexpr int kTasks = 2;  // an entry of act_player_return_cfg
   me.Send("c_act_palyer_return_points_msg"_n, {kTasks, me.Get("ReturnPoints"_n)});
 }
 
 // With the diamonds that wait for it.
-void TellReturn(Caller& me) {
+void TellReturn(Account& me) {
   const double since = me.State<Ledger>().ReturnTime();
   const bool hasGold = DealsOf(me, DealPage::kReturnGold)[1].status == kReadyGoal;
   const double gold = hasGold ? GivesOf(me, DealPage::kReturnGold, 1)[0].Amount : 0;
@@ -54,7 +54,7 @@ void TellReturn(Caller& me) {
 }
 
 // Whoever plays alone gets the code of a neighbour.
-void Greet(Caller& me) {
+void Greet(Account& me) {
   const int day = ReturnDayOf(me);
   if (!day || std::exchange(me.State<Invitations>().greeted, day) == day) return;
   for (const auto& [place, name] : PracticeServer::Cfg()["Neighbours"_n]) {
@@ -64,14 +64,14 @@ void Greet(Caller& me) {
   }
 }
 
-void TellAllOfReturn(Caller& me) {
+void TellAllOfReturn(Account& me) {
   Greet(me);
   TellReturn(me);
   TellInvitation(me);
   TellPoints(me);
 }
 
-void s_return_gold(Caller& me) {
+void s_return_gold(Account& me) {
   if (IsClosed(me, "福利")) return;
   const std::optional<Rewards> rewards = TakeDeal(me, DealPage::kReturnGold, 1);
   if (!rewards) return;
@@ -79,13 +79,13 @@ void s_return_gold(Caller& me) {
   TellReturn(me);
 }
 
-void s_return_invite(Caller& me, const std::string& InviteKey) {
+void s_return_invite(Account& me, const std::string& InviteKey) {
   constexpr int kMostBrought = 5;
   if (IsClosed(me, "福利")) return;
   const int day = ReturnDayOf(me);
   Invitations& own = me.State<Invitations>();
   if (!day || own.entered == day) return me.Refuse();
-  Caller* const inviter = FindInviter(me, InviteKey);
+  Account* const inviter = FindInviter(me, InviteKey);
   if (!inviter) return me.Refuse("没有这个邀请码");
   own.entered = day;
   const Rewards rewards{{10999, 3}};
@@ -105,7 +105,7 @@ void AnswerReturning(PracticeServer& server) {
   ANSWER(s_return_gold);
   ANSWER(s_return_invite);
   server.Tells(TellAllOfReturn);
-  server.On<DealTaken>([](Caller& me, const DealTaken& taken) {
+  server.On<DealTaken>([](Account& me, const DealTaken& taken) {
     if (taken.page == DealPage::kReturnTasks || taken.page == DealPage::kReturnShop) TellPoints(me);
   });
 }

@@ -7,7 +7,7 @@
 
 namespace {
 
-void TellSchedule(Caller& me) {
+void TellSchedule(Account& me) {
   Table windows;
   for (const ActivityRow& row : ActivityRow::kTable) {
     const ActivityRow::Window window = WindowOf(me, row);
@@ -22,7 +22,7 @@ void TellSchedule(Caller& me) {
 
 }  // namespace
 
-const ActivityRow* RunningActivity(Caller& me, int sort, double now) {
+const ActivityRow* RunningActivity(Account& me, int sort, double now) {
   for (const ActivityRow& row : ActivityRow::kTable) {
     if (row.Sort != sort) continue;
     const ActivityRow::Window window = WindowOf(me, row, now);
@@ -31,16 +31,16 @@ const ActivityRow* RunningActivity(Caller& me, int sort, double now) {
   return nullptr;
 }
 
-ActivityRow::Window WindowOf(Caller& me, const ActivityRow& activity, double now) {
+ActivityRow::Window WindowOf(Account& me, const ActivityRow& activity, double now) {
   const bool isOwn = activity.TimeType == ActivityRow::kByReturn;
   return activity.At(now, isOwn ? me.State<Ledger>().ReturnTime() : me.server.OpenTime());
 }
 
-int FirstDayOf(Caller& me, const ActivityRow& activity) {
+int FirstDayOf(Account& me, const ActivityRow& activity) {
   return TimeMgr().GameDay(WindowOf(me, activity).begin);
 }
 
 void AnswerSchedule(PracticeServer& server) {
   server.Tells(TellSchedule);
-  server.On<ClockSet>([](Caller& me, const ClockSet&) { TellSchedule(me); });
+  server.On<ClockSet>([](Account& me, const ClockSet&) { TellSchedule(me); });
 }

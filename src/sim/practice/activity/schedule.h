@@ -4,7 +4,7 @@
 #include "sim/practiceServer.h"
 
 // Of that kind, or none.
-const ActivityRow* RunningActivity(Caller& me, int sort, double now = PracticeServer::Now());
-ActivityRow::Window WindowOf(Caller& me, const ActivityRow& activity,
+const ActivityRow* RunningActivity(Account& me, int sort, double now = PracticeServer::Now());
+ActivityRow::Window WindowOf(Account& me, const ActivityRow& activity,
                              double now = PracticeServer::Now());
-int FirstDayOf(Caller& me, const ActivityRow& activity);  // the number of a game day
+int FirstDayOf(Account& me, const ActivityRow& activity);  // the number of a game day

@@ -12,13 +12,13 @@
 
 namespace {
 
-int SevenDayToday(Caller& me) {
+int SevenDayToday(Account& me) {
   const ActivityRow* const event = RunningActivity(me, Schedule::kSevenDays);
   return event ? PracticeServer::Today() - FirstDayOf(me, *event) + 1 : 0;
 }
 
 // Its numbers for what is ready and taken are the other way round.
-void TellSevenGoals(Caller& me, const DealStates& goals) {
+void TellSevenGoals(Account& me, const DealStates& goals) {
   constexpr int kStatuses[] = {kOpenGoal, kTakenGoal, kReadyGoal};
   Table list;
   for (const auto& [id, state] : goals) {
@@ -27,23 +27,23 @@ void TellSevenGoals(Caller& me, const DealStates& goals) {
   me.Send("c_seven_act_achieve_info"_n, {list});
 }
 
-void TellMovedSevenGoals(Caller& me, const GoalsMoved& /*event*/) {
+void TellMovedSevenGoals(Account& me, const GoalsMoved& /*event*/) {
   const DealStates news = NewsOfDeals(me, DealPage::kSevenGoals);
   if (!news.empty()) TellSevenGoals(me, news);
 }
 
-void s_seven_act_achieve_get_reward(Caller& me, int Id) {
+void s_seven_act_achieve_get_reward(Account& me, int Id) {
   if (IsClosed(me, "七日活动") || !TakeDeal(me, DealPage::kSevenGoals, Id)) return;
   me.Send("c_seven_act_achieve_get_reward"_n, {Id});
 }
 
-void s_seven_act_exchange(Caller& me, int Id) {
+void s_seven_act_exchange(Account& me, int Id) {
   if (IsClosed(me, "七日活动") || !TakeDeal(me, DealPage::kSevenPrizes, Id)) return;
   me.Send("c_seven_act_exchange"_n, {Id});
 }
 
 // To all accounts together.
-int SoldOf(Caller& me, const SevenOffer& offer) {
+int SoldOf(Account& me, const SevenOffer& offer) {
   int sold = 0;
   for (auto& [name, account] : me.server.Accounts()) {
     sold += TimesTaken(account, DealPage::kSevenOffers, offer.id);
@@ -51,7 +51,7 @@ int SoldOf(Caller& me, const SevenOffer& offer) {
   return sold;
 }
 
-void TellSevenOffers(Caller& me) {
+void TellSevenOffers(Account& me) {
   const ActivityRow* const event = RunningActivity(me, Schedule::kSevenDays);
   if (!event) return;
   const SevenEdition& edition = SevenEdition::kTable.At(event->ID);
@@ -69,7 +69,7 @@ void TellSevenOffers(Caller& me) {
 }
 
 // One of each, on its day.
-void s_seven_act_buy(Caller& me, int Day, int Number) {
+void s_seven_act_buy(Account& me, int Day, int Number) {
   if (IsClosed(me, "七日活动")) return;
   const ActivityRow* const event = RunningActivity(me, Schedule::kSevenDays);
   const SevenOffer* const offer = event && Day == SevenDayToday(me)
@@ -82,10 +82,10 @@ void s_seven_act_buy(Caller& me, int Day, int Number) {
   me.Send("c_seven_act_buy"_n, {Day, Number});
 }
 
-void s_seven_act_get_all_limit_buy_count(Caller& me) { TellSevenOffers(me); }
+void s_seven_act_get_all_limit_buy_count(Account& me) { TellSevenOffers(me); }
 
 // For who has paid.
-void TellSevenSigns(Caller& me) {
+void TellSevenSigns(Account& me) {
   const ActivityRow* const event = RunningActivity(me, Schedule::kSevenDays);
   if (!event) return;
   Table statuses;
@@ -94,7 +94,7 @@ void TellSevenSigns(Caller& me) {
   me.Send("c_seven_act_sign_info"_n, {statuses, bought});
 }
 
-void s_seven_act_sign(Caller& me, int Day) {
+void s_seven_act_sign(Account& me, int Day) {
   if (IsClosed(me, "七日活动")) return;
   const std::optional<Rewards> rewards = TakeDeal(me, DealPage::kSevenSigns, Day);
   if (!rewards) return;
@@ -102,7 +102,7 @@ void s_seven_act_sign(Caller& me, int Day) {
   TellSevenSigns(me);
 }
 
-void TellSevenDays(Caller& me) {
+void TellSevenDays(Account& me) {
   TellSevenSigns(me);
   TellSevenGoals(me, DealsOf(me, DealPage::kSevenGoals));
   Table prizes;
@@ -123,5 +123,5 @@ void AnswerSevenDays(PracticeServer& server) {
   ANSWER(s_seven_act_get_all_limit_buy_count);
   server.Tells(TellSevenDays);
   server.On(TellMovedSevenGoals);
-  server.On<Paid>([](Caller& me, const Paid&) { TellSevenSigns(me); });
+  server.On<Paid>([](Account& me, const Paid&) { TellSevenSigns(me); });
 }

@@ -12,7 +12,7 @@
 
 namespace {
 
-void s_total_login_get_reward(Caller& me, int Day) {
+void s_total_login_get_reward(Account& me, int Day) {
   const LoginDayRow* const row = LoginDayRow::kTable.Find(Day);
   const bool isDue = row && Day <= me.Get("TotalLoginDays"_n);
   if (Claim(me, "login", Day, isDue, row ? row->Reward : Rewards())) {
@@ -26,7 +26,7 @@ std::tm GameDate() {
 }
 
 // Each month has a page of its own.
-Ledger::SignMonth& SignsOf(Caller& me) {
+Ledger::SignMonth& SignsOf(Account& me) {
   constexpr int kMonths = 12;
   const std::tm date = GameDate();
   return me.State<Ledger>().signs[date.tm_year * kMonths + date.tm_mon];
@@ -36,7 +36,7 @@ int LeftToReplenish(const Ledger::SignMonth& month) {
   return std::max(SignRules::kTable->Replenished - month.replenished, 0);
 }
 
-void TellSigns(Caller& me) {
+void TellSigns(Account& me) {
   const Ledger::SignMonth& month = SignsOf(me);
   const int lastPaid = month.totals.empty() ? 0 : *month.totals.rbegin();
   me.Send("c_sign_info"_n,
@@ -45,7 +45,7 @@ void TellSigns(Caller& me) {
 }
 
 // For so many days of the month, besides what each day brings.
-void PaySignTotals(Caller& me) {
+void PaySignTotals(Account& me) {
   Ledger::SignMonth& month = SignsOf(me);
   for (const SignTotalRow& total : SignTotalRow::kTable) {
     const bool isDue = std::cmp_less_equal(total.Day, month.days.size());
@@ -56,26 +56,26 @@ void PaySignTotals(Caller& me) {
 }
 
 // What the next day of signing in brings; none if the month has no more.
-Rewards NextSignReward(Caller& me) {
+Rewards NextSignReward(Account& me) {
   const std::vector<SignMonth::Day>& days = SignMonth::kTable.At(GameDate().tm_mon + 1).days;
   const std::size_t taken = SignsOf(me).days.size();
   return taken < days.size() ? Rewards{days[taken].For(me.role["VipLevel"_n].Int())} : Rewards();
 }
 
-void CountSign(Caller& me, int day) {
+void CountSign(Account& me, int day) {
   Ledger::SignMonth& month = SignsOf(me);
   month.days.insert(day);
   PaySignTotals(me);
   me.Send("c_sign"_n, {day, month.days.size(), LeftToReplenish(month)});
 }
 
-void s_sign(Caller& me) {
+void s_sign(Account& me) {
   const Rewards rewards = NextSignReward(me);
   if (rewards.empty()) return me.Refuse();
   if (Claim(me, "sign", PracticeServer::Today(), true, rewards)) CountSign(me, GameDate().tm_mday);
 }
 
-void s_sign_replenish(Caller& me) {
+void s_sign_replenish(Account& me) {
   if (IsClosed(me, "福利")) return;
   Ledger::SignMonth& month = SignsOf(me);
   const int missed = FirstMissed(month.days, GameDate().tm_mday);
@@ -88,7 +88,7 @@ void s_sign_replenish(Caller& me) {
 }
 
 // He has told others that he has signed in for so many days.
-void s_sign_share(Caller& me, int Day) {
+void s_sign_share(Account& me, int Day) {
   if (IsClosed(me, "福利")) return;
   Ledger::SignMonth& month = SignsOf(me);
   const SignTotalRow* const row = SignTotalRow::kShared.Find(Day);
@@ -100,7 +100,7 @@ void s_sign_share(Caller& me, int Day) {
 }
 
 // False if this one was counted.
-bool CountLoginDay(Caller& me) {
+bool CountLoginDay(Account& me) {
   me.server.Raise(me, LoginDayComes{});
   std::set<int>& days = me.State<Ledger>().loginDays;
   const bool isNew = days.insert(PracticeServer::Today()).second;
@@ -108,7 +108,7 @@ bool CountLoginDay(Caller& me) {
   return isNew;
 }
 
-void TellLoginDays(Caller& me) {
+void TellLoginDays(Account& me) {
   const bool isFirstToday = CountLoginDay(me);
   if (me.role["PushesSeen"_n] || !isFirstToday) me.Send("c_login_push"_n, {1});
   me.Send("c_total_login_info"_n, {ListIds(Taken(me, "login"))});

@@ -9,7 +9,7 @@ namespace {
 
 constexpr int kTargetType = 1;
 
-void TellTargets(Caller& me) {
+void TellTargets(Account& me) {
   Table statuses, counts;
   for (const auto& [index, state] : DealsOf(me, DealPage::kTargets)) {
     statuses.Push(state.status);
@@ -18,13 +18,13 @@ void TellTargets(Caller& me) {
   me.Send("c_TargetReward_List"_n, {statuses.Empty() ? 0 : 1, kTargetType, statuses, counts});
 }
 
-void TellMovedTargets(Caller& me, const GoalsMoved& /*event*/) {
+void TellMovedTargets(Account& me, const GoalsMoved& /*event*/) {
   for (const auto& [index, state] : NewsOfDeals(me, DealPage::kTargets)) {
     me.Send("c_TargetReward_chgstatus"_n, {1, kTargetType, index, state.status, state.have});
   }
 }
 
-void s_TargetReward_getreward(Caller& me, int TypeId, int Index) {
+void s_TargetReward_getreward(Account& me, int TypeId, int Index) {
   const std::optional<Rewards> rewards = TakeDeal(me, DealPage::kTargets, Index);
   if (!rewards) return;
   me.Send("c_TargetReward_getreward"_n, {TypeId, Index, 1});

@@ -25,31 +25,31 @@ constexpr std::size_t kMostFriends = 100, kMostLetters = 100;
 struct Circle {
   LASTS(Circle, lists, letters, leftAt, day, given, waiting, taken, former)
 
-  std::vector<Caller*>& Of(List list) { return lists[list]; }
-  bool Has(List list, const Caller& other) { return std::ranges::count(Of(list), &other) > 0; }
-  bool Add(List list, Caller& other) {
+  std::vector<Account*>& Of(List list) { return lists[list]; }
+  bool Has(List list, const Account& other) { return std::ranges::count(Of(list), &other) > 0; }
+  bool Add(List list, Account& other) {
     if (Has(list, other) || Of(list).size() >= kMostFriends) return false;
     Of(list).push_back(&other);
     return true;
   }
 
-  std::map<List, std::vector<Caller*>> lists;
+  std::map<List, std::vector<Account*>> lists;
 
   std::vector<std::vector<Value>> letters;  // that came while it was offline: message, fields...
   double leftAt = 0;                        // the last time that it went
 
   // Friendship points of one day.
   int day = 0;
-  std::set<Caller*, ByUid> given, waiting, taken;
+  std::set<Account*, ByUid> given, waiting, taken;
   struct Day {
     LASTS(Day, day, given, taken)
     int day = 0;
-    std::set<Caller*, ByUid> given, taken;
+    std::set<Account*, ByUid> given, taken;
   };
   Day former;  // the last one, to which a clock that was wrong for an evening leads back
 };
 
-Circle& CircleOfToday(Caller& me) {
+Circle& CircleOfToday(Account& me) {
   Circle& circle = me.State<Circle>();
   if (circle.day == PracticeServer::Today()) return circle;
   Circle::Day today{circle.day, circle.given, circle.taken};
@@ -60,7 +60,7 @@ Circle& CircleOfToday(Caller& me) {
   return circle;
 }
 
-Table InfoOf(Caller& who) {
+Table InfoOf(Account& who) {
   Table info = table::clone(who.role);
   info.Set("OnLine"_n, who.IsOnline() ? 1 : 0);
   info.Set("Location"_n, who.run ? who.run->stage->name : "");
@@ -75,32 +75,32 @@ Table InfoOf(Caller& who) {
   return info;
 }
 
-void TellList(Caller& me, List list) {
+void TellList(Account& me, List list) {
   Table infos;
   const List whom = list == kFriendsInRealm ? kFriends : list;
-  for (Caller* const each : me.State<Circle>().Of(whom)) infos.Push(InfoOf(*each));
+  for (Account* const each : me.State<Circle>().Of(whom)) infos.Push(InfoOf(*each));
   me.Send("c_friend_info"_n, {+list, infos});
 }
 
 // The other account of a request, which is refused if there is none.
-Caller* FindOther(Caller& me, const Value& UidOrName) {
-  Caller* const other = me.server.Find(UidOrName);
+Account* FindOther(Account& me, const Value& UidOrName) {
+  Account* const other = me.server.Find(UidOrName);
   if (other && other != &me) return other;
   me.Refuse(kNobody);
   return nullptr;
 }
 
 // Its client is told in any case: it may wait for the answer, though the other has been quicker.
-void Forget(Caller& me, List list, const Caller& other) {
+void Forget(Account& me, List list, const Account& other) {
   std::erase(me.State<Circle>().Of(list), &other);
   me.Send("c_friend_del"_n, {+list, other.Uid()});
 }
 
-void TellFriend(Caller& me, Caller& other) {
+void TellFriend(Account& me, Account& other) {
   me.Send("c_friend_add"_n, {+kFriends, InfoOf(other)});
 }
 
-void TellWhoKnows(Caller& me, const SeenAnew& /*event*/) {
+void TellWhoKnows(Account& me, const SeenAnew& /*event*/) {
   const Table info = InfoOf(me);
   for (auto& [name, other] : me.server.Accounts()) {
     if (!other.IsOnline() || &other == &me) continue;
@@ -114,19 +114,19 @@ void TellWhoKnows(Caller& me, const SeenAnew& /*event*/) {
 }
 
 // A friend may have given another one since the last was taken.
-void TellPoints(Caller& me) {
+void TellPoints(Account& me) {
   Table points;
   const Circle& circle = CircleOfToday(me);
   for (const auto& [state, friends] :
        {std::pair(1, &circle.taken), std::pair(0, &circle.waiting), std::pair(2, &circle.given)}) {
-    for (const Caller* const each : *friends) {
+    for (const Account* const each : *friends) {
       points.Push(Table{{"Uid", each->Uid()}, {"State", state}});
     }
   }
   me.Send("c_friend_friship_list"_n, {points});
 }
 
-void Befriend(Caller& me, Caller& other) {
+void Befriend(Account& me, Account& other) {
   Forget(me, kApplies, other);
   me.State<Circle>().Add(kFriends, other);
   TellFriend(me, other);
@@ -135,14 +135,14 @@ void Befriend(Caller& me, Caller& other) {
 
 // ---- Friends
 
-void s_friend_getinfo(Caller& me, int Type) {
+void s_friend_getinfo(Account& me, int Type) {
   TellList(me, static_cast<List>(std::clamp<int>(Type, kFriends, kFriendsInRealm)));
 }
 
 // Who is blocked does not learn it. Those who only stand about in the city never answer.
-void s_friend_apply(Caller& me, double Uid) {
+void s_friend_apply(Account& me, double Uid) {
   if (me.server.Visitors()[Uid]) return me.Refuse(kSent);
-  Caller* const other = FindOther(me, Uid);
+  Account* const other = FindOther(me, Uid);
   if (!other) return;
   if (me.State<Circle>().Has(kFriends, *other)) return me.Refuse(kIsFriend);
   if (IsBlocked(me, *other)) return me.Refuse(kHasBlocked);
@@ -154,12 +154,12 @@ void s_friend_apply(Caller& me, double Uid) {
 }
 
 // Two may accept each other at once.
-void s_friend_accept(Caller& me, double Uid) {
-  Caller* const other = FindOther(me, Uid);
+void s_friend_accept(Account& me, double Uid) {
+  Account* const other = FindOther(me, Uid);
   if (!other) return;
   if (me.State<Circle>().Has(kFriends, *other)) return TellFriend(me, *other);
   if (!me.State<Circle>().Has(kApplies, *other)) return me.Refuse(kNobody);
-  for (Caller* const each : {&me, other}) {
+  for (Account* const each : {&me, other}) {
     if (each->State<Circle>().Of(kFriends).size() >= kMostFriends) return me.Refuse(kTooMany);
   }
   Befriend(me, *other);
@@ -168,31 +168,31 @@ void s_friend_accept(Caller& me, double Uid) {
   me.server.Raise(*other, FriendshipBegan{me});
 }
 
-void s_friend_delapply(Caller& me, double Uid) {
-  if (Caller* const other = FindOther(me, Uid)) Forget(me, kApplies, *other);
+void s_friend_delapply(Account& me, double Uid) {
+  if (Account* const other = FindOther(me, Uid)) Forget(me, kApplies, *other);
 }
 
-void SendGift(Caller& me) {
+void SendGift(Account& me) {
   SendRewards(me, "DAY_REWARD"_n, "好友赠礼", FriendRules::kTable->Gift);
 }
 
 // The list shows a gift beside the friend who has given it, as long as he is one.
-void Leave(Caller& me, Caller& other) {
+void Leave(Account& me, Account& other) {
   Forget(me, kFriends, other);
   if (me.State<Circle>().waiting.erase(&other)) SendGift(me);
 }
 
-void Part(Caller& me, Caller& other) {
+void Part(Account& me, Account& other) {
   Leave(me, other);
   Leave(other, me);
 }
 
-void s_friend_delfriend(Caller& me, double Uid) {
-  if (Caller* const other = FindOther(me, Uid)) Part(me, *other);
+void s_friend_delfriend(Account& me, double Uid) {
+  if (Account* const other = FindOther(me, Uid)) Part(me, *other);
 }
 
-void s_friend_addblack(Caller& me, double Uid) {
-  Caller* const other = FindOther(me, Uid);
+void s_friend_addblack(Account& me, double Uid) {
+  Account* const other = FindOther(me, Uid);
   if (!other) return;
   Part(me, *other);
   Forget(me, kApplies, *other);
@@ -201,11 +201,11 @@ void s_friend_addblack(Caller& me, double Uid) {
   me.Send("c_friend_add"_n, {+kBlocked, InfoOf(*other)});
 }
 
-void s_friend_delblack(Caller& me, double Uid) {
-  if (Caller* const other = FindOther(me, Uid)) Forget(me, kBlocked, *other);
+void s_friend_delblack(Account& me, double Uid) {
+  if (Account* const other = FindOther(me, Uid)) Forget(me, kBlocked, *other);
 }
 
-void s_friend_choose(Caller& me) {
+void s_friend_choose(Account& me) {
   constexpr std::size_t kMost = 8;
   Table infos;
   for (auto& [name, other] : me.server.Accounts()) {
@@ -215,16 +215,16 @@ void s_friend_choose(Caller& me) {
   me.Send("c_friend_choose"_n, {infos});
 }
 
-void s_friend_find(Caller& me, const std::string& Name) {
-  if (Caller* const other = FindOther(me, Name)) me.Send("c_friend_find"_n, {InfoOf(*other)});
+void s_friend_find(Account& me, const std::string& Name) {
+  if (Account* const other = FindOther(me, Name)) me.Send("c_friend_find"_n, {InfoOf(*other)});
 }
 
-void s_friend_msg_send(Caller& me, double Uid, const std::string& Msg,
+void s_friend_msg_send(Account& me, double Uid, const std::string& Msg,
                        const std::string& ItemLinks) {
-  Caller* const other = me.server.Find(Uid);
+  Account* const other = me.server.Find(Uid);
   if (Msg.empty() || !other || other == &me) return;
-  for (Caller* const hearer : {&me, other}) {
-    Caller& partner = hearer == &me ? *other : me;
+  for (Account* const hearer : {&me, other}) {
+    Account& partner = hearer == &me ? *other : me;
     if (IsBlocked(*hearer, me)) continue;
     if (hearer->State<Circle>().Add(kRecent, partner)) {
       hearer->Send("c_friend_info"_n, {+kRecent, Table::List({InfoOf(partner)})});
@@ -237,8 +237,8 @@ void s_friend_msg_send(Caller& me, double Uid, const std::string& Msg,
 
 // ---- Friendship points
 
-void s_friend_gift_friship(Caller& me, double Uid) {
-  Caller* const other = FindOther(me, Uid);
+void s_friend_gift_friship(Account& me, double Uid) {
+  Account* const other = FindOther(me, Uid);
   if (!other) return;
   if (!me.State<Circle>().Has(kFriends, *other)) return me.Refuse(kNobody);
   if (!CircleOfToday(me).given.insert(other).second) return me.Refuse(kHasGiven);
@@ -248,9 +248,9 @@ void s_friend_gift_friship(Caller& me, double Uid) {
   other->Send("c_friend_friship"_n, {1, me.Uid()});
 }
 
-void s_friend_get_friship(Caller& me, double Uid) {
+void s_friend_get_friship(Account& me, double Uid) {
   const Value& most = CONST()["Const"_n]["好友友情点领取上限"_n];
-  Caller* const other = FindOther(me, Uid);
+  Account* const other = FindOther(me, Uid);
   if (!other) return;
   Circle& circle = CircleOfToday(me);
   if (Value(circle.taken.size()).Number() >= most.Number()) return me.Refuse(kNoMorePoints);
@@ -262,7 +262,7 @@ void s_friend_get_friship(Caller& me, double Uid) {
   me.Send("c_friend_friship"_n, {0, Uid});
 }
 
-void TellFriends(Caller& me) {
+void TellFriends(Account& me) {
   for (const List list : {kFriends, kBlocked, kApplies, kRecent}) TellList(me, list);
   TellPoints(me);
   for (const auto& letter : std::exchange(me.State<Circle>().letters, {})) {
@@ -272,11 +272,13 @@ void TellFriends(Caller& me) {
 
 }  // namespace
 
-const std::vector<Caller*>& FriendsOf(Caller& me) { return me.State<Circle>().Of(kFriends); }
+const std::vector<Account*>& FriendsOf(Account& me) { return me.State<Circle>().Of(kFriends); }
 
-bool IsBlocked(Caller& by, const Caller& other) { return by.State<Circle>().Has(kBlocked, other); }
+bool IsBlocked(Account& by, const Account& other) {
+  return by.State<Circle>().Has(kBlocked, other);
+}
 
-void SendLetter(Caller& to, Name message, std::vector<Value> fields) {
+void SendLetter(Account& to, Name message, std::vector<Value> fields) {
   if (to.IsPlaying()) return to.Send(message, Args(fields));
   auto& letters = to.State<Circle>().letters;
   fields.insert(fields.begin(), message);
@@ -284,14 +286,14 @@ void SendLetter(Caller& to, Name message, std::vector<Value> fields) {
   if (letters.size() > kMostLetters) letters.erase(letters.begin());
 }
 
-void SendNews(Caller& to, const std::string& news) {
+void SendNews(Account& to, const std::string& news) {
   const Value channel = CONST()["NAME2CHANNEL_ID"_n]["CHAT_SYSTEM"_n];
   SendLetter(to, "c_public_chat"_n, {channel, 0, "", 0, 0, 0, news, ""});
 }
 
 void AnswerFriends(PracticeServer& server) {
   server.On<LinkLost>(
-      [](Caller& me, const LinkLost&) { me.State<Circle>().leftAt = PracticeServer::Now(); });
+      [](Account& me, const LinkLost&) { me.State<Circle>().leftAt = PracticeServer::Now(); });
   ANSWER(s_friend_getinfo);
   ANSWER(s_friend_apply);
   ANSWER(s_friend_accept);
@@ -306,5 +308,5 @@ void AnswerFriends(PracticeServer& server) {
   ANSWER(s_friend_get_friship);
   server.OnLogin(TellFriends);
   server.On(TellWhoKnows);
-  server.On<DayBegan>([](Caller& me, const DayBegan&) { TellPoints(me); });
+  server.On<DayBegan>([](Account& me, const DayBegan&) { TellPoints(me); });
 }

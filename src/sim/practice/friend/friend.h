@@ -5,18 +5,18 @@
 
 #include "core/value.h"
 
-class Caller;
+class Account;
 
 struct FriendshipAsked {  // of an account, by another one
-  Caller& by;
+  Account& by;
 };
 struct FriendshipBegan {
-  Caller& with;
+  Account& with;
 };
 
-const std::vector<Caller*>& FriendsOf(Caller& me);
-bool IsBlocked(Caller& by, const Caller& other);  // it doesn't want to hear the other
-std::string LineOf(std::string typed);             // in one line
+const std::vector<Account*>& FriendsOf(Account& me);
+bool IsBlocked(Account& by, const Account& other);  // it doesn't want to hear the other
+std::string LineOf(std::string typed);              // in one line
 // A message that waits until its client plays.
-void SendLetter(Caller& to, Name message, std::vector<Value> fields);
-void SendNews(Caller& to, const std::string& news);  // such a one, as a line of the system's chat
+void SendLetter(Account& to, Name message, std::vector<Value> fields);
+void SendNews(Account& to, const std::string& news);  // such a one, as a line of the system's chat

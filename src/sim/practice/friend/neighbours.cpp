@@ -32,7 +32,7 @@ void MoveIn(PracticeServer& server) {
 
 struct Acquaintances {
   LASTS(Acquaintances, all)
-  std::set<Caller*, ByUid> all;  // whom it has asked for friendship, once
+  std::set<Account*, ByUid> all;  // whom it has asked for friendship, once
 };
 
 struct NeighbourNews {
@@ -41,21 +41,21 @@ struct NeighbourNews {
   bool isDue = false;  // in the city
 };
 
-void SayHello(Caller& neighbour, Caller& me) {
+void SayHello(Account& neighbour, Account& me) {
   if (std::ranges::count(FriendsOf(me), &neighbour)) return;
   if (!neighbour.State<Acquaintances>().all.insert(&me).second) return;
   me.server.Act(neighbour, "s_friend_apply"_n, {me.Uid()});
 }
 
 // Once a day, as they can't do it twice.
-void BeAFriend(Caller& neighbour, Caller& me) {
+void BeAFriend(Account& neighbour, Account& me) {
   if (!std::ranges::count(FriendsOf(me), &neighbour)) return;
   for (const Name gift : {"s_friend_gift_friship"_n, "s_friend_favour"_n}) {
     me.server.Act(neighbour, gift, {me.Uid()});
   }
 }
 
-void BeAMate(Caller& neighbour) {
+void BeAMate(Account& neighbour) {
   constexpr int kDonation = 2;
   if (!GuildOf(neighbour)) return;
   NeighbourDay& today = OfToday<NeighbourDay>(neighbour);
@@ -68,7 +68,7 @@ void BeAMate(Caller& neighbour) {
 }
 
 // They live only on days on which somebody plays.
-void LiveNextDoor(Caller& me) {
+void LiveNextDoor(Account& me) {
   MoveIn(me.server);
   for (auto& [name, account] : me.server.Accounts()) {
     if (account.IsPlayed()) continue;
@@ -79,7 +79,7 @@ void LiveNextDoor(Caller& me) {
 }
 
 // Once, when a player who knows his way about begins his evening.
-void PrepareNews(Caller& me) {
+void PrepareNews(Account& me) {
   constexpr int kLevel = 5;
   NeighbourNews& news = me.State<NeighbourNews>();
   const bool hasThem = std::ranges::any_of(
@@ -87,7 +87,7 @@ void PrepareNews(Caller& me) {
   news.isDue = hasThem && !news.isTold && me.Get("Level"_n) >= kLevel;
 }
 
-void TellOfNeighbours(Caller& me, const SceneEntered& /*event*/) {
+void TellOfNeighbours(Account& me, const SceneEntered& /*event*/) {
   if (!me.IsInCity() || !std::exchange(me.State<NeighbourNews>().isDue, false)) return;
   me.State<NeighbourNews>().isTold = true;
   const Value& news = PracticeServer::Cfg()["NeighbourNews"_n];
@@ -95,17 +95,17 @@ void TellOfNeighbours(Caller& me, const SceneEntered& /*event*/) {
           {Table::List({Table{{"chat_msg", news}}}), Table::List({"知道了"}), 0, 0});
 }
 
-void BecomeAFriend(Caller& me, const FriendshipAsked& asked) {
+void BecomeAFriend(Account& me, const FriendshipAsked& asked) {
   if (!me.IsPlayed()) me.server.Act(me, "s_friend_accept"_n, {asked.by.Uid()});
 }
 
-void GreetAFriend(Caller& me, const FriendshipBegan& friendship) {
+void GreetAFriend(Account& me, const FriendshipBegan& friendship) {
   if (me.IsPlayed()) return;
   BeAFriend(me, friendship.with);
   friendship.with.Send("c_npc_close_menu"_n, {0});  // the news of him is old
 }
 
-void BecomeAMate(Caller& me, const GuildInvited& guild) {
+void BecomeAMate(Account& me, const GuildInvited& guild) {
   constexpr int kAccept = 1;
   if (me.IsPlayed()) return;
   me.server.Act(me, "s_guild_recruit_oper"_n, {guild.uid, kAccept});

@@ -27,7 +27,7 @@ struct PersonalPage {
     LASTS(Word, id, author, time, text)
 
     int id = 0;
-    Caller* author = nullptr;
+    Account* author = nullptr;
     double time = 0;
     std::string text;
   };
@@ -39,7 +39,7 @@ struct LikesOfToday {
   LASTS(LikesOfToday, day, liked)
 
   int day = 0;
-  std::set<Caller*, ByUid> liked;
+  std::set<Account*, ByUid> liked;
 };
 
 // Of whom a client has asked last, and so may still show him.
@@ -47,20 +47,20 @@ struct LookedAt {
   Value card, page;  // uids
 };
 
-double LikesOf(Caller& who) { return MeasureOf(who, "GetFavour"_n, {}); }
+double LikesOf(Account& who) { return MeasureOf(who, "GetFavour"_n, {}); }
 
-std::vector<Caller*> RankedByLikes(PracticeServer& server) {
-  std::vector<Caller*> ranked;
+std::vector<Account*> RankedByLikes(PracticeServer& server) {
+  std::vector<Account*> ranked;
   for (auto& [name, account] : server.Accounts()) {
     if (LikesOf(account) > 0) ranked.push_back(&account);
   }
-  std::ranges::stable_sort(ranked, std::greater(), [](Caller* who) { return LikesOf(*who); });
+  std::ranges::stable_sort(ranked, std::greater(), [](Account* who) { return LikesOf(*who); });
   return ranked;
 }
 
 // Of an account, or of somebody who only stands about in the city; or none.
-Value RoleOf(Caller& me, double Uid) {
-  const Caller* const other = me.server.Find(Uid);
+Value RoleOf(Account& me, double Uid) {
+  const Account* const other = me.server.Find(Uid);
   return other ? Value(other->role) : me.server.Visitors()[Uid];
 }
 
@@ -71,12 +71,12 @@ Value PictureOf(const Value& role) {
 
 // ---- Looking
 
-void TellCard(Caller& me, double Uid) {
+void TellCard(Account& me, double Uid) {
   const Value role = RoleOf(me, Uid);
   if (!role) return me.Refuse(kNoPlayer);
   Table card = table::clone(role);
   card.Set("MercenaryCount"_n, role["Mercenaries"_n].AsTable().Count());
-  if (Caller* const other = me.server.Find(Uid)) {
+  if (Account* const other = me.server.Find(Uid)) {
     card.Set("ChpaterScore"_n, StarsOf(*other));
     card.Set("AchievementCount"_n, Taken(*other, "achievement").size());
     card.Set("PvpRank"_n, std::max(PlaceInArena(*other).rank, 0));
@@ -84,11 +84,11 @@ void TellCard(Caller& me, double Uid) {
   me.Send("c_get_player_seeinfo"_n, {card, role["ShapeVer"_n], role["Mercenaries"_n], Table()});
 }
 
-void s_get_player_seeinfo(Caller& me, double Uid) {
+void s_get_player_seeinfo(Account& me, double Uid) {
   me.State<LookedAt>().card = Uid;
   TellCard(me, Uid);
 }
-void s_get_player_seeinfobyuid(Caller& me, double Uid) { s_get_player_seeinfo(me, Uid); }
+void s_get_player_seeinfobyuid(Account& me, double Uid) { s_get_player_seeinfo(me, Uid); }
 
 Table RecordOf(const PersonalPage::Word& word) {
   const Table& author = word.author->role;
@@ -102,11 +102,11 @@ Table RecordOf(const PersonalPage::Word& word) {
 }
 
 // Of the player who has that role.
-void TellProfile(Caller& me, const Value& role) {
+void TellProfile(Account& me, const Value& role) {
   Table profile = table::clone(role);
   profile.Set("FaceIcon"_n, PictureOf(role));
-  if (Caller* const owner = me.server.Find(role["Uid"_n])) {
-    const std::vector<Caller*> ranked = RankedByLikes(me.server);
+  if (Account* const owner = me.server.Find(role["Uid"_n])) {
+    const std::vector<Account*> ranked = RankedByLikes(me.server);
     const auto place = std::ranges::find(ranked, owner);
     profile.Set("Favour"_n, LikesOf(*owner));
     profile.Set("Rank"_n, place == ranked.end() ? 0 : place - ranked.begin() + 1);
@@ -114,12 +114,12 @@ void TellProfile(Caller& me, const Value& role) {
   me.Send("c_friend_zone_info"_n, {profile});
 }
 
-void s_friend_get_zone(Caller& me, double Uid) {
+void s_friend_get_zone(Account& me, double Uid) {
   const Value role = RoleOf(me, Uid);
   if (!role) return me.Refuse(kNoPlayer);
   me.State<LookedAt>().page = Uid;
   Table words, companions;
-  if (Caller* const owner = me.server.Find(Uid)) {
+  if (Account* const owner = me.server.Find(Uid)) {
     for (const PersonalPage::Word& word : owner->State<PersonalPage>().words) {
       words.Push(RecordOf(word));
     }
@@ -136,7 +136,7 @@ void s_friend_get_zone(Caller& me, double Uid) {
   me.Send("c_friend_zone_mercenary"_n, {Uid, companions});
 }
 
-void TellOnlookers(Caller& me, const SeenAnew& /*event*/) {
+void TellOnlookers(Account& me, const SeenAnew& /*event*/) {
   for (auto& [name, other] : me.server.Accounts()) {
     if (!other.IsOnline()) continue;
     const LookedAt& shown = other.State<LookedAt>();
@@ -145,9 +145,9 @@ void TellOnlookers(Caller& me, const SeenAnew& /*event*/) {
   }
 }
 
-void s_friend_rank(Caller& me) {
+void s_friend_rank(Account& me) {
   Table infos;
-  for (Caller* const each : RankedByLikes(me.server)) {
+  for (Account* const each : RankedByLikes(me.server)) {
     if (infos.Count() == kMostRanked) break;
     const Table& role = each->role;
     infos.Push(Table{{"Uid", role["Uid"_n]},
@@ -165,11 +165,11 @@ void s_friend_rank(Caller& me) {
 
 constexpr const char* kPageGifts = "gifts of the page";  // among what it has taken
 
-bool IsGiftDue(Caller& me, int id) {
+bool IsGiftDue(Account& me, int id) {
   return LikesOf(me) >= FriendRules::kTable->PageGifts[id - 1].Likes;
 }
 
-void s_friend_gift_getinfo(Caller& me) {
+void s_friend_gift_getinfo(Account& me) {
   enum { kNotYet, kReady, kTaken };
   Table gifts;
   for (int id = 1; std::cmp_less_equal(id, FriendRules::kTable->PageGifts.size()); ++id) {
@@ -181,7 +181,7 @@ void s_friend_gift_getinfo(Caller& me) {
   me.Send("c_friend_gift_list"_n, {gifts});
 }
 
-void s_friend_gift(Caller& me, int Id) {
+void s_friend_gift(Account& me, int Id) {
   const auto& gifts = FriendRules::kTable->PageGifts;
   if (IsClosed(me, "人气礼")) return;
   if (Id < 1 || std::cmp_greater(Id, gifts.size())) return me.Refuse();
@@ -195,27 +195,27 @@ void s_friend_gift(Caller& me, int Id) {
 // ---- What friends leave there
 
 // The owner of the page that a request names, which is refused unless he is a friend.
-Caller* FindFriend(Caller& me, double Uid) {
-  Caller* const owner = me.server.Find(Uid);
+Account* FindFriend(Account& me, double Uid) {
+  Account* const owner = me.server.Find(Uid);
   if (std::ranges::count(FriendsOf(me), owner)) return owner;
   me.Refuse(kNoFriend);
   return nullptr;
 }
 
-void s_friend_favour(Caller& me, double Uid) {
-  Caller* const owner = FindFriend(me, Uid);
+void s_friend_favour(Account& me, double Uid) {
+  Account* const owner = FindFriend(me, Uid);
   if (!owner) return;
   if (!OfToday<LikesOfToday>(me).liked.insert(owner).second) return me.Refuse(kHasLiked);
   me.server.Raise(*owner, DeedDone{"收到点赞", 1});
   me.server.Raise(me, DeedDone{"好友点赞", 1});
-  for (Caller* const each : {owner, &me}) {
+  for (Account* const each : {owner, &me}) {
     TellProfile(*each, owner->role);  // with his new rank
     each->Send("c_friend_favour"_n, {Uid, LikesOf(*owner)});
   }
   s_friend_gift_getinfo(*owner);
 }
 
-void LeaveWord(Caller& me, Caller& owner, const std::string& typed) {
+void LeaveWord(Account& me, Account& owner, const std::string& typed) {
   const std::string text = LineOf(typed);
   if (text.empty()) return me.Refuse(kNoWords);
   PersonalPage& page = owner.State<PersonalPage>();
@@ -226,34 +226,34 @@ void LeaveWord(Caller& me, Caller& owner, const std::string& typed) {
   me.Send("c_friend_word"_n, {owner.Uid(), record});
 }
 
-void s_friend_word(Caller& me, double Uid, const std::string& Word) {
-  if (Caller* const owner = FindFriend(me, Uid)) LeaveWord(me, *owner, Word);
+void s_friend_word(Account& me, double Uid, const std::string& Word) {
+  if (Account* const owner = FindFriend(me, Uid)) LeaveWord(me, *owner, Word);
 }
 
-void s_friend_selfword(Caller& me, const std::string& Word) { LeaveWord(me, me, Word); }
+void s_friend_selfword(Account& me, const std::string& Word) { LeaveWord(me, me, Word); }
 
 // ---- What the owner decides
 
-void s_friend_delword(Caller& me, int Id) {
+void s_friend_delword(Account& me, int Id) {
   std::erase_if(me.State<PersonalPage>().words,
                 [Id](const PersonalPage::Word& word) { return word.id == Id; });
   me.Send("c_friend_word_del"_n, {me.Uid(), Id});
 }
 
-void s_friend_sex(Caller& me, int Sex) {
+void s_friend_sex(Account& me, int Sex) {
   constexpr int kLast = 2;
   if (Sex < 0 || Sex > kLast) return me.Refuse();
   me.role.Set("Sex"_n, Sex);
   me.Send("c_friend_sex"_n, {Sex});
 }
 
-void s_friend_icon(Caller& me, const std::string& Icon) {
+void s_friend_icon(Account& me, const std::string& Icon) {
   if (!CompanionOf(me, text::ToNumber(Icon))) return me.Refuse();
   me.role.Set("FaceIcon"_n, Icon);
   me.Send("c_friend_icon"_n, {Icon});
 }
 
-void s_friend_sign(Caller& me, const std::string& Signature) {
+void s_friend_sign(Account& me, const std::string& Signature) {
   const std::string text = LineOf(Signature);
   me.role.Set("Sign"_n, text);
   me.Send("c_friend_sign"_n, {text});

@@ -16,7 +16,7 @@ struct Opinion {
   double author = 0;  // the uid of a player, or the id of an NPC
   std::string text;
   int day = 0;
-  std::set<Caller*, ByUid> likes;
+  std::set<Account*, ByUid> likes;
 };
 
 struct Opinions {
@@ -34,13 +34,13 @@ std::vector<Opinion>& OpinionsOn(PracticeServer& server, const BiographyRow& com
 }
 
 std::string NameOfAuthor(PracticeServer& server, double author) {
-  if (const Caller* const player = server.Find(author)) return player->role["Name"_n].ToText();
+  if (const Account* const player = server.Find(author)) return player->role["Name"_n].ToText();
   const NpcSheetRow* const resident = NpcSheetRow::kTable.Find(author);
   return resident ? resident->fields["Name"_n].ToText() : "";
 }
 
 // Those that are liked most, and then the others.
-void TellOpinions(Caller& me, const BiographyRow& companion) {
+void TellOpinions(Account& me, const BiographyRow& companion) {
   constexpr std::size_t kMostLiked = 3, kMostNew = 50;
   std::vector<const Opinion*> opinions;
   for (const Opinion& opinion : OpinionsOn(me.server, companion)) opinions.push_back(&opinion);
@@ -65,13 +65,13 @@ void TellOpinions(Caller& me, const BiographyRow& companion) {
   me.Send("c_get_mercenary_comment"_n, {companion.Mercenary, list(liked), list(opinions)});
 }
 
-void s_get_mercenary_comment(Caller& me, int Mid) {
+void s_get_mercenary_comment(Account& me, int Mid) {
   const BiographyRow* const companion = BiographyRow::Of(Mid);
   companion ? TellOpinions(me, *companion) : me.Refuse();
 }
 
 // A new one takes the place of the old.
-void s_mercenary_comment(Caller& me, int Mid, const std::string& Text) {
+void s_mercenary_comment(Account& me, int Mid, const std::string& Text) {
   const BiographyRow* const companion = BiographyRow::Of(Mid);
   const std::string text = LineOf(Text);
   if (!companion || !CompanionOf(me, Mid)) return me.Refuse();
@@ -87,7 +87,7 @@ void s_mercenary_comment(Caller& me, int Mid, const std::string& Text) {
   TellOpinions(me, *companion);
 }
 
-void s_mercenary_comment_like(Caller& me, int Mid, double Uid) {
+void s_mercenary_comment_like(Account& me, int Mid, double Uid) {
   const BiographyRow* const companion = BiographyRow::Of(Mid);
   if (!companion || Uid == me.Uid()) return me.Refuse();
   std::vector<Opinion>& opinions = OpinionsOn(me.server, *companion);

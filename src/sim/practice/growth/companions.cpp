@@ -19,14 +19,14 @@
 #include "sim/practice/unlock.h"
 #include "sim/practiceServer.h"
 
-Value CompanionOf(const Caller& me, const Value& Id) {
+Value CompanionOf(const Account& me, const Value& Id) {
   for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
     if (companion["Id"_n] == Id) return companion;
   }
   return {};
 }
 
-void SetOf(Caller& me, const Value& companion, Name attribute, double value) {
+void SetOf(Account& me, const Value& companion, Name attribute, double value) {
   if (companion[attribute] == value) return;
   companion.AsTable().Set(attribute, value);
   me.Send("c_mercenary_attr_change"_n,
@@ -40,13 +40,13 @@ Table Newcomer(int companion, int level, int stars) {
   return {{"Id", companion}, {"MLevel", level}, {"Star", stars}, {"RankLv", 0}};
 }
 
-void Enrol(Caller& me, Table companion) {
+void Enrol(Account& me, Table companion) {
   companion.Set("Fighting"_n, PowerOf(me, companion));
   me.role["Mercenaries"_n].AsTable().Push(companion);
 }
 
 // Its client greets it.
-void Join(Caller& me, const Table& companion) {
+void Join(Account& me, const Table& companion) {
   Enrol(me, companion);
   me.Send("c_add_mercenary_ver"_n, {me.Uid(), companion});
   TellGear(me);
@@ -55,18 +55,18 @@ void Join(Caller& me, const Table& companion) {
 
 }  // namespace
 
-void Recruit(Caller& me, int companion, int stars) {
+void Recruit(Account& me, int companion, int stars) {
   if (!CompanionOf(me, companion)) return Join(me, Newcomer(companion, 1, stars));
   GiveWon(me, WhatComes(me, {CardOf(companion), 1}));
 }
 
-Rewards WhatComes(const Caller& me, const Reward& reward) {
+Rewards WhatComes(const Account& me, const Reward& reward) {
   const int card = reward.item.Int();
   const bool hasJoined = static_cast<bool>(CompanionOf(me, CompanionOfCard(card)));
   return hasJoined ? CompoundRow::kTable.At(card).Materials : Rewards{reward};
 }
 
-void TeachCompanion(Caller& me, const Value& companion, double exp) {
+void TeachCompanion(Account& me, const Value& companion, double exp) {
   const int most = me.role["Level"_n].Int();
   const int from = companion["MLevel"_n].Int();
   int level = from;
@@ -77,7 +77,7 @@ void TeachCompanion(Caller& me, const Value& companion, double exp) {
   if (level > from) TellGear(me);
 }
 
-void TellGrowth(Caller& me) {
+void TellGrowth(Account& me) {
   TellGear(me);
   CountForQuests(me, "佣兵喂药");
 }
@@ -87,7 +87,7 @@ namespace {
 // ---- Its level
 
 // How much it can still learn: until the next level would be above its player's.
-double RoomOf(const Caller& me, const Value& companion) {
+double RoomOf(const Account& me, const Value& companion) {
   double room = -companion["Exp"_n].Number();
   for (int level = companion["MLevel"_n].Int(); level <= me.Get("Level"_n); ++level) {
     room += CompanionExpOf(level);
@@ -95,7 +95,7 @@ double RoomOf(const Caller& me, const Value& companion) {
   return room;
 }
 
-void s_mercenary_add_exp(Caller& me, const Value& Id, int ItemId, int Count) {
+void s_mercenary_add_exp(Account& me, const Value& Id, int ItemId, int Count) {
   const Value companion = CompanionOf(me, Id);
   const ItemRow* const book = ItemRow::Find(ItemId);
   if (!companion || !book || book->MercenaryExp <= 0 || Count < 1) return me.Refuse();
@@ -110,7 +110,7 @@ void s_mercenary_add_exp(Caller& me, const Value& Id, int ItemId, int Count) {
   me.Send("c_mercenary_add_exp"_n, {1});
 }
 
-void s_mercenary_add_attr(Caller& me, const Value& Id, int ItemId) {
+void s_mercenary_add_attr(Account& me, const Value& Id, int ItemId) {
   const Value companion = CompanionOf(me, Id);
   const ItemRow* const medal = ItemRow::Find(ItemId);
   if (!companion || !medal || medal->MercenaryGains.Empty()) return me.Refuse();
@@ -124,7 +124,7 @@ void s_mercenary_add_attr(Caller& me, const Value& Id, int ItemId) {
 
 // ---- Its rank
 
-void s_mercenary_wield_equip(Caller& me, const Value& Mid, int ItemId) {
+void s_mercenary_wield_equip(Account& me, const Value& Mid, int ItemId) {
   const Value companion = CompanionOf(me, Mid);
   const CompanionRankRow* const next = CompanionRankRow::After(companion["RankLv"_n].Int());
   if (!companion || !next || !next->Has(ItemId) || IsWorn(companion["Items"_n], ItemId))
@@ -138,7 +138,7 @@ void s_mercenary_wield_equip(Caller& me, const Value& Mid, int ItemId) {
 }
 
 // A later package may ask for others.
-void ReturnPieces(Caller& me) {
+void ReturnPieces(Account& me) {
   for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
     const CompanionRankRow* const next = CompanionRankRow::After(companion["RankLv"_n].Int());
     Table kept;
@@ -150,7 +150,7 @@ void ReturnPieces(Caller& me) {
   }
 }
 
-void s_mercenary_ranklv_up(Caller& me, const Value& Id) {
+void s_mercenary_ranklv_up(Account& me, const Value& Id) {
   const Value companion = CompanionOf(me, Id);
   if (!companion) return me.Refuse();
   const CompanionRankRow* const next = CompanionRankRow::After(companion["RankLv"_n].Int());
@@ -168,7 +168,7 @@ void s_mercenary_ranklv_up(Caller& me, const Value& Id) {
 
 // ---- Its stars
 
-void s_mercenary_star_up(Caller& me, const Value& Id) {
+void s_mercenary_star_up(Account& me, const Value& Id) {
   const Value companion = CompanionOf(me, Id);
   if (!companion) return me.Refuse();
   const int star = companion["Star"_n].Int();
@@ -180,7 +180,7 @@ void s_mercenary_star_up(Caller& me, const Value& Id) {
 
 // ---- One that joins
 
-void s_item_compound(Caller& me, int Id) {
+void s_item_compound(Account& me, int Id) {
   const CompoundRow* const recipe = CompoundRow::kTable.Find(Id);
   if (!recipe) return me.Refuse();
   if (GeneRow::kTable.Find(Id) && IsClosed(me, "圣物")) return;
@@ -192,7 +192,7 @@ void s_item_compound(Caller& me, int Id) {
 }
 
 // Somebody whom it has helped goes with it from then on.
-void JoinAfter(Caller& me, const QuestDone& quest) {
+void JoinAfter(Account& me, const QuestDone& quest) {
   const Value friendly = PracticeServer::Cfg()["Joins"_n][quest.id];
   if (!friendly) return;
   if (CompanionOf(me, friendly["Id"_n])) return Recruit(me, friendly["Id"_n].Int(), 1);
@@ -204,7 +204,7 @@ void JoinAfter(Caller& me, const QuestDone& quest) {
 }
 
 // It may have helped him before he could join.
-void FetchFriends(Caller& me) {
+void FetchFriends(Account& me) {
   for (const auto& [quest, friendly] : PracticeServer::Cfg()["Joins"_n]) {
     if (!HasFinishedQuest(me, quest.Int()) || CompanionOf(me, friendly["Id"_n])) continue;
     Enrol(me, Newcomer(friendly["Id"_n].Int(), me.role["Level"_n].Int(), 1));
@@ -212,24 +212,24 @@ void FetchFriends(Caller& me) {
 }
 
 // Who fights learns all of it while there is any room, as its result says.
-void Learn(Caller& me, double exp) {
+void Learn(Account& me, double exp) {
   for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
     if (companion["Fight"_n] == 1 && RoomOf(me, companion) > 0) TeachCompanion(me, companion, exp);
   }
 }
-void LearnFromWin(Caller& me, const StageWon& won) { Learn(me, won.stage.MercenaryExp); }
-void LearnFromSweep(Caller& me, const StageSwept& swept) {
+void LearnFromWin(Account& me, const StageWon& won) { Learn(me, won.stage.MercenaryExp); }
+void LearnFromSweep(Account& me, const StageSwept& swept) {
   Learn(me, swept.stage.MercenaryExp * swept.times);
 }
 
 // Whoever was held back by the level of its player.
-void CatchUp(Caller& me, const LevelRose& /*rise*/) {
+void CatchUp(Account& me, const LevelRose& /*rise*/) {
   for (const auto& [place, companion] : me.role["Mercenaries"_n]) TeachCompanion(me, companion, 0);
 }
 
 // ---- What it has of it
 
-void AddGrowth(Caller& me, const GearAsked& asked) {
+void AddGrowth(Account& me, const GearAsked& asked) {
   const Value& companion = asked.companion;
   const std::size_t pieces = companion["Items"_n].AsTable().Count();
   asked.Add("进阶", StrengthOf(asked.id, companion["RankLv"_n].Number() * kPercentOfRank +

@@ -24,7 +24,7 @@ int ShineOf(const ItemStack* sword) {
 
 }  // namespace
 
-void DressHero(Caller& me) {
+void DressHero(Account& me) {
   using S = PracticeServer;
   const ItemStack* const gun = FindWorn(me, kGun);
   const int armed =
@@ -41,7 +41,7 @@ void DressHero(Caller& me) {
 
 namespace {
 
-void Dress(Caller& me, const Value& companion, const ItemStack* fashion) {
+void Dress(Account& me, const Value& companion, const ItemStack* fashion) {
   Table worn;
   if (fashion) worn.Push(Table{{"key", "fashion"}, {"value", fashion->ItemId}});
   companion.AsTable().Set("Attach"_n, worn);
@@ -51,14 +51,14 @@ void Dress(Caller& me, const Value& companion, const ItemStack* fashion) {
 }
 
 // A later package may have dropped it.
-void TakeOffMissing(Caller& me) {
+void TakeOffMissing(Account& me) {
   for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
     const Value& worn = companion["Attach"_n][1]["value"_n];
     if (worn && !ItemRow::Find(worn.Int())) Dress(me, companion, nullptr);
   }
 }
 
-void s_fashion_oper(Caller& me, double Uid, int Id, int Flag) {
+void s_fashion_oper(Account& me, double Uid, int Id, int Flag) {
   constexpr int kPutOn = 1;
   const Value companion = CompanionOf(me, Id);
   const ItemStack* const fashion = FindStack(me, Uid);
@@ -97,7 +97,7 @@ struct KnownSales {
   int day = 0;  // of which its client knows them
 };
 
-void TellSales(Caller& me) {
+void TellSales(Account& me) {
   Table list;
   for (const auto& [id, part] : SalesOfToday()) {
     list.Push(Table{{"Id", id}, {"Discount", part}, {"Status", 1}});
@@ -106,7 +106,7 @@ void TellSales(Caller& me) {
   me.Send("c_fashion_house_info"_n, {list});
 }
 
-void s_fashion_house_buy(Caller& me, int PieceId, int Count) {
+void s_fashion_house_buy(Account& me, int PieceId, int Count) {
   if (IsClosed(me, "时装屋")) return;
   const FashionClothRow* const cloth = FashionClothRow::kTable.Find(PieceId);
   if (!cloth || Count < 1 || Count > FashionClothRow::kMostAtOnce) return me.Refuse();
@@ -129,5 +129,5 @@ void AnswerFashions(PracticeServer& server) {
   ANSWER(s_fashion_house_buy);
   server.OnLogin(TakeOffMissing);
   server.Tells(TellSales);
-  server.On<CaptainChanged>([](Caller& me, const CaptainChanged&) { DressHero(me); });
+  server.On<CaptainChanged>([](Account& me, const CaptainChanged&) { DressHero(me); });
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-class Caller;
+class Account;
 
 // The hero looks as his captain does, and wears his gun.
-void DressHero(Caller& me);
+void DressHero(Account& me);

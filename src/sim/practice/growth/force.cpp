@@ -12,7 +12,7 @@ namespace {
 struct LitForce {
   LASTS(LitForce, steps)
 
-  explicit LitForce(const Caller& me) {
+  explicit LitForce(const Account& me) {
     for (const ForceRow& step : ForceRow::kTable) {
       if (step.Place() <= me.role["Force"_n].Int()) steps.insert(step.id);
     }
@@ -20,14 +20,14 @@ struct LitForce {
   std::set<int> steps;
 };
 
-void s_get_force_open_list(Caller& me) {
+void s_get_force_open_list(Account& me) {
   if (IsClosed(me, "原力")) return;
   Table steps;
   for (const int step : me.State<LitForce>().steps) steps.Push(step);
   me.Send("c_get_force_open_list"_n, {steps});
 }
 
-void s_force_open(Caller& me, int ForceId) {
+void s_force_open(Account& me, int ForceId) {
   if (IsClosed(me, "原力")) return;
   const ForceRow* const step = ForceRow::kTable.Find(ForceId);
   std::set<int>& lit = me.State<LitForce>().steps;
@@ -39,11 +39,11 @@ void s_force_open(Caller& me, int ForceId) {
 }
 
 // The whole list would open the window.
-void TellForce(Caller& me) {
+void TellForce(Account& me) {
   for (const int step : me.State<LitForce>().steps) me.Send("c_force_open"_n, {step});
 }
 
-void AddForceGains(Caller& me, const GearAsked& asked) {
+void AddForceGains(Account& me, const GearAsked& asked) {
   for (const int step : me.State<LitForce>().steps) {
     if (const ForceRow* const row = ForceRow::kTable.Find(step)) asked.Add("原力", row->Gains);
   }

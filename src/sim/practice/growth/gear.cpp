@@ -11,7 +11,7 @@
 
 namespace {
 
-Gear GearOf(Caller& me, const Value& companion) {
+Gear GearOf(Account& me, const Value& companion) {
   Gear gear;
   const bool isCaptain = companion["Id"_n] == me.role["UseMid"_n];
   me.server.Raise(me, GearAsked{.companion = companion, .gear = gear, .isCaptain = isCaptain});
@@ -20,7 +20,7 @@ Gear GearOf(Caller& me, const Value& companion) {
 
 // ---- Combat power
 
-std::map<std::string, double> SharesOf(Caller& me, const Value& companion, const Gear& gear) {
+std::map<std::string, double> SharesOf(Account& me, const Value& companion, const Gear& gear) {
   constexpr double kPowerOfLevel = 200;
   const int id = companion["Id"_n].Int(), level = companion["MLevel"_n].Int();
   std::map<std::string, double> shares{{"等级", kPowerOfLevel * level},
@@ -30,7 +30,7 @@ std::map<std::string, double> SharesOf(Caller& me, const Value& companion, const
   return shares;
 }
 
-double PowerOf(Caller& me, const Value& companion, const Gear& gear) {
+double PowerOf(Account& me, const Value& companion, const Gear& gear) {
   double power = 0;
   for (const auto& [source, share] : SharesOf(me, companion, gear)) power += share;
   return std::round(power);
@@ -38,7 +38,7 @@ double PowerOf(Caller& me, const Value& companion, const Gear& gear) {
 
 // The hero's own is that of all who fight. Whoever loses some comes first, as clients show the last
 // change: a new captain's gain, and not what the old one has lost with his place.
-void TellPower(Caller& me, const std::map<int, Gear>& gear) {
+void TellPower(Account& me, const std::map<int, Gear>& gear) {
   double sum = 0;
   std::multimap<double, std::pair<Value, double>> changes;  // by what is gained
   for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
@@ -52,7 +52,7 @@ void TellPower(Caller& me, const std::map<int, Gear>& gear) {
   me.server.Raise(me, SeenAnew{});
 }
 
-void TellPowers(Caller& me, Name message, Powers& told, const Powers& now) {
+void TellPowers(Account& me, Name message, Powers& told, const Powers& now) {
   double total = 0;
   for (const auto& [which, power] : now) total += power;
   for (const auto& [which, power] : now) {
@@ -66,7 +66,7 @@ void TellPowers(Caller& me, Name message, Powers& told, const Powers& now) {
 
 using Effects = std::vector<std::pair<int, std::string>>;
 
-Effects EffectsOf(Caller& me) {
+Effects EffectsOf(Account& me) {
   Effects effects;
   me.server.Raise(me, EffectsAsked{CompanionOf(me, me.role["UseMid"_n]), effects});
   return effects;
@@ -92,7 +92,7 @@ Table ToCounterGroups(const Gear& gear) {
   return groups;
 }
 
-void TellEffects(Caller& me, const Effects& effects) {
+void TellEffects(Account& me, const Effects& effects) {
   constexpr int kFirstPid = 900000;  // those of a stage count from 1
   int pid = kFirstPid;
   for (const auto& [buff, params] : std::exchange(me.State<ToldGear>().effects, effects)) {
@@ -112,7 +112,7 @@ void TellEffects(Caller& me, const Effects& effects) {
   }
 }
 
-void TellCounters(Caller& me, const Value& companion, Gear& told, const Gear& now) {
+void TellCounters(Account& me, const Value& companion, Gear& told, const Gear& now) {
   Gear changed = now;
   std::erase_if(changed, [&](const auto& group) {
     const auto old = told.find(group.first);
@@ -128,7 +128,7 @@ void TellCounters(Caller& me, const Value& companion, Gear& told, const Gear& no
 
 // As the hero's own power is that of all who fight, so is what he wears worth what it gives to
 // them.
-void TellPowersOfWorn(Caller& me) {
+void TellPowersOfWorn(Account& me) {
   ToldGear& told = me.State<ToldGear>();
   Powers relics, bodies;
   double titles = 0;
@@ -148,7 +148,7 @@ void TellPowersOfWorn(Caller& me) {
   if (std::exchange(told.titles, titles) != titles) me.Send("c_honor_active_fight"_n, {titles});
 }
 
-void TellChanges(Caller& me) {
+void TellChanges(Account& me) {
   ToldGear& told = me.State<ToldGear>();
   for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
     TellCounters(me, companion, told.companions[companion["Id"_n].Int()], GearOf(me, companion));
@@ -159,7 +159,7 @@ void TellChanges(Caller& me) {
 }
 
 // A client that comes back may have some of it already.
-void TellAllGear(Caller& me) {
+void TellAllGear(Account& me) {
   me.State<ToldGear>() = {};
   TellChanges(me);
 }
@@ -174,24 +174,24 @@ void EffectsAsked::Add(int buff, int level) const {
   effects.emplace_back(buff, "GalaxySkill," + std::to_string(level));
 }
 
-void TellGear(Caller& me) {
+void TellGear(Account& me) {
   TellChanges(me);
   me.server.Raise(me, CompanionGrew{});
 }
 
-double PowerOf(Caller& me, const Value& companion) {
+double PowerOf(Account& me, const Value& companion) {
   return PowerOf(me, companion, GearOf(me, companion));
 }
-std::map<std::string, double> SharesOf(Caller& me, const Value& companion) {
+std::map<std::string, double> SharesOf(Account& me, const Value& companion) {
   return SharesOf(me, companion, GearOf(me, companion));
 }
 
-void TellEffectsAnew(Caller& me) {
+void TellEffectsAnew(Account& me) {
   me.State<ToldGear>().effects = {};
   TellGear(me);
 }
 
-Table CountersOf(Caller& me, const Value& companion) {
+Table CountersOf(Account& me, const Value& companion) {
   return companion ? ToCounterGroups(GearOf(me, companion)) : Table();
 }
 

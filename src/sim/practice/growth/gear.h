@@ -8,7 +8,7 @@
 #include "core/value.h"
 #include "feature/growth/fightingCal.h"
 
-class Caller;
+class Account;
 
 using Gear = std::map<std::string, AttributeGains>;  // by group
 using Powers = std::map<int, double>;                // what each of a kind gives to all who fight
@@ -36,15 +36,15 @@ struct CompanionGrew {};  // also that one has come, or fights with it
 
 // Call it after each change of what companions grow by, of what they or their player wear, and of
 // who fights: its client is told what has changed, their power follows, and goals hear of it.
-void TellGear(Caller& me);
+void TellGear(Account& me);
 
 // A companion's combat power, and what of it comes from where: from its level, skills and talents,
 // and from each group of counters.
-double PowerOf(Caller& me, const Value& companion);
-std::map<std::string, double> SharesOf(Caller& me, const Value& companion);
+double PowerOf(Account& me, const Value& companion);
+std::map<std::string, double> SharesOf(Account& me, const Value& companion);
 
 // After the hero has taken another form, which ends the effects of what he wears.
-void TellEffectsAnew(Caller& me);
+void TellEffectsAnew(Account& me);
 
 // All that a companion gets, in groups of counters as c_mercenary_counters tells them.
-Table CountersOf(Caller& me, const Value& companion);
+Table CountersOf(Account& me, const Value& companion);

@@ -15,7 +15,7 @@ struct ToldIntroductions {
   Goals goals;
 };
 
-Goals IntroductionsOf(Caller& me) {
+Goals IntroductionsOf(Account& me) {
   Goals goals;
   for (const IntroductionRow& row : IntroductionRow::kTable) {
     const double done = MeasureOf(me, row.Measure.first, row.Measure.second);
@@ -25,7 +25,7 @@ Goals IntroductionsOf(Caller& me) {
   return goals;
 }
 
-void TellIntroductions(Caller& me, const Goals& goals) {
+void TellIntroductions(Account& me, const Goals& goals) {
   Table list;
   for (const auto& [id, state] : goals) {
     list.Push(Table{{"Id", id}, {"Status", state.first}, {"Count", state.second}});
@@ -33,16 +33,16 @@ void TellIntroductions(Caller& me, const Goals& goals) {
   me.Send("c_mer_rec_info"_n, {list});
 }
 
-void TellAllIntroductions(Caller& me) {
+void TellAllIntroductions(Account& me) {
   TellIntroductions(me, me.State<ToldIntroductions>().goals = IntroductionsOf(me));
 }
 
-void TellMovedIntroductions(Caller& me, const GoalsMoved& /*event*/) {
+void TellMovedIntroductions(Account& me, const GoalsMoved& /*event*/) {
   const Goals news = NewsOf(me.State<ToldIntroductions>().goals, IntroductionsOf(me));
   if (!news.empty()) TellIntroductions(me, news);
 }
 
-void s_mer_rec_get(Caller& me, int Id) {
+void s_mer_rec_get(Account& me, int Id) {
   const IntroductionRow* const row = IntroductionRow::kTable.Find(Id);
   if (!row) return me.Refuse();
   const bool isDue = IntroductionsOf(me).at(Id).first != kOpenGoal;

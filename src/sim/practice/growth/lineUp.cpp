@@ -15,7 +15,7 @@ constexpr int kCaptain = 1, kLast = 4;
 
 bool IsPlace(int place) { return place > kCaptain && place <= kLast; }
 
-Value WhoStandsAt(const Caller& me, int place) {
+Value WhoStandsAt(const Account& me, int place) {
   for (const auto& [i, companion] : me.role["Mercenaries"_n]) {
     if (companion["Fight"_n] == 1 && companion["FightPos"_n] == place) return companion;
   }
@@ -24,7 +24,7 @@ Value WhoStandsAt(const Caller& me, int place) {
 
 }  // namespace
 
-std::vector<Table> FollowersOf(Caller& me) {
+std::vector<Table> FollowersOf(Account& me) {
   std::vector<Table> followers;
   for (int place = kCaptain + 1; place <= kLast; ++place) {
     const Value companion = WhoStandsAt(me, place);
@@ -34,7 +34,7 @@ std::vector<Table> FollowersOf(Caller& me) {
   return followers;
 }
 
-int FreePlace(const Caller& me) {
+int FreePlace(const Account& me) {
   for (int place = kCaptain + 1; place <= kLast; ++place) {
     if (!WhoStandsAt(me, place)) return place;
   }
@@ -44,13 +44,13 @@ int FreePlace(const Caller& me) {
 namespace {
 
 // Place 0 = out of the line-up.
-void MoveTo(Caller& me, const Value& companion, int place) {
+void MoveTo(Account& me, const Value& companion, int place) {
   if (!companion) return;
   SetOf(me, companion, "Fight"_n, place > 0);
   SetOf(me, companion, "FightPos"_n, place);
 }
 
-void s_mercenary_fighting(Caller& me, const Value& Id, int Pos) {
+void s_mercenary_fighting(Account& me, const Value& Id, int Pos) {
   const Value companion = CompanionOf(me, Id);
   if (!companion || !IsPlace(Pos) || Id == me.role["UseMid"_n]) return me.Refuse();
   if (IsAway(me, Id)) return me.Refuse(AwayBarrier(me, Id));
@@ -60,7 +60,7 @@ void s_mercenary_fighting(Caller& me, const Value& Id, int Pos) {
   me.Send("c_mercenary_fighting"_n, {Id, Pos, 1});
 }
 
-void s_mercenary_recycle(Caller& me, const Value& Id, int Pos) {
+void s_mercenary_recycle(Account& me, const Value& Id, int Pos) {
   const Value companion = IsPlace(Pos) ? WhoStandsAt(me, Pos) : Value();
   if (!companion || companion["Id"_n] != Id) return me.Refuse();
   MoveTo(me, companion, 0);
@@ -68,7 +68,7 @@ void s_mercenary_recycle(Caller& me, const Value& Id, int Pos) {
   me.Send("c_mercenary_recycle"_n, {Id, Pos, 1});
 }
 
-void s_mercenary_switch(Caller& me, int Pos1, int Pos2) {
+void s_mercenary_switch(Account& me, int Pos1, int Pos2) {
   if (!IsPlace(Pos1) || !IsPlace(Pos2)) return me.Refuse();
   const Value first = WhoStandsAt(me, Pos1), second = WhoStandsAt(me, Pos2);
   MoveTo(me, first, Pos2);
@@ -78,7 +78,7 @@ void s_mercenary_switch(Caller& me, int Pos1, int Pos2) {
 
 }  // namespace
 
-void MakeCaptain(Caller& me, const Value& Id) {
+void MakeCaptain(Account& me, const Value& Id) {
   const Value companion = CompanionOf(me, Id);
   const int place = companion["FightPos"_n].Int();
   MoveTo(me, CompanionOf(me, me.role["UseMid"_n]), place);
@@ -92,13 +92,13 @@ void MakeCaptain(Caller& me, const Value& Id) {
 
 namespace {
 
-bool CanFight(Caller& me, int id) {
+bool CanFight(Account& me, int id) {
   return CompanionOf(me, id) && !IsAway(me, id) && !IsResting(me, id);
 }
 
 }  // namespace
 
-bool PutInLineUp(Caller& me, const std::vector<int>& companions) {
+bool PutInLineUp(Account& me, const std::vector<int>& companions) {
   std::vector<int> fit;
   for (const int id : companions) {
     if (CanFight(me, id)) fit.push_back(id);
@@ -119,7 +119,7 @@ bool PutInLineUp(Caller& me, const std::vector<int>& companions) {
 
 namespace {
 
-void s_change_shape_id(Caller& me, const Value& Id) {
+void s_change_shape_id(Account& me, const Value& Id) {
   const Value companion = CompanionOf(me, Id);
   if (!companion || me.run || Id == me.role["UseMid"_n]) return me.Refuse();
   if (IsAway(me, Id)) return me.Refuse(AwayBarrier(me, Id));
@@ -129,12 +129,12 @@ void s_change_shape_id(Caller& me, const Value& Id) {
 
 // ---- Squads that are recommended
 
-bool IsWhole(Caller& me, const SquadRow& squad) {
+bool IsWhole(Account& me, const SquadRow& squad) {
   return squad.IsWhole([&me](int id) { return CompanionOf(me, id); });
 }
 
 // Its first leads once all of it are there. Until then they stand beside the captain.
-void s_mercenary_squad_fighting(Caller& me, int Id) {
+void s_mercenary_squad_fighting(Account& me, int Id) {
   const SquadRow* const squad = SquadRow::kTable.Find(Id);
   if (!squad || me.run) return me.Refuse();
   std::vector<int> companions;
@@ -151,7 +151,7 @@ void s_mercenary_squad_fighting(Caller& me, int Id) {
 
 constexpr const char* kSquads = "squads";  // among what it has taken
 
-void TellSquads(Caller& me) {
+void TellSquads(Account& me) {
   Table waiting;
   for (const SquadRow& squad : SquadRow::kTable) {
     if (Taken(me, kSquads).contains(squad.id) || !IsWhole(me, squad)) continue;
@@ -164,9 +164,9 @@ void TellSquads(Caller& me) {
   me.Send("c_mercenary_squads"_n, {waiting});
 }
 
-void TellNewSquads(Caller& me, const CompanionJoined& /*news*/) { TellSquads(me); }
+void TellNewSquads(Account& me, const CompanionJoined& /*news*/) { TellSquads(me); }
 
-void s_mercenary_squad_reward(Caller& me, int Id) {
+void s_mercenary_squad_reward(Account& me, int Id) {
   const SquadRow* const squad = SquadRow::kTable.Find(Id);
   if (!squad) return me.Refuse();
   if (!Claim(me, kSquads, Id, IsWhole(me, *squad), squad->Rewards)) return;

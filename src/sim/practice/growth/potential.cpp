@@ -25,7 +25,7 @@ Ratings RatingsIn(const Value& companion) {
 }
 
 // Tells them, and answers what has changed.
-Table Rate(Caller& me, const Value& companion, const Ratings& now, const Ratings& before) {
+Table Rate(Account& me, const Value& companion, const Ratings& now, const Ratings& before) {
   const std::array<RatingRow, 4> rows = RatingsOf(companion["Id"_n].Int());
   Table attributes;
   for (std::size_t i = 0; i < rows.size(); ++i) {
@@ -39,7 +39,7 @@ Table Rate(Caller& me, const Value& companion, const Ratings& now, const Ratings
   return attributes;
 }
 
-void s_mercenary_refine(Caller& me, const Value& Id) {
+void s_mercenary_refine(Account& me, const Value& Id) {
   constexpr int kMostChange = 4;
   if (IsClosed(me, "潜力")) return;
   const Value companion = CompanionOf(me, Id);
@@ -57,7 +57,7 @@ void s_mercenary_refine(Caller& me, const Value& Id) {
   me.Send("c_mercenary_refine"_n, {Id, 1, attributes});
 }
 
-void s_mercenary_revert(Caller& me, const Value& Id) {
+void s_mercenary_revert(Account& me, const Value& Id) {
   const Value companion = CompanionOf(me, Id);
   if (!companion) return me.Refuse();
   Ratings before{};
@@ -67,7 +67,7 @@ void s_mercenary_revert(Caller& me, const Value& Id) {
   me.Send("c_mercenary_revert"_n, {Id, 1, Rate(me, companion, before, {})});
 }
 
-void AddPotential(Caller& /*me*/, const GearAsked& asked) {
+void AddPotential(Account& /*me*/, const GearAsked& asked) {
   const Ratings ratings = RatingsIn(asked.companion);
   for (int place = 0; std::cmp_less(place, ratings.size()); ++place) {
     asked.Add("潜力", GainsOfRating(asked.id, place, ratings[place]));
@@ -76,7 +76,7 @@ void AddPotential(Caller& /*me*/, const GearAsked& asked) {
 
 // ---- Its god strength
 
-void RaiseMagicPower(Caller& me, const Value& Id, bool isAwake, Name answer) {
+void RaiseMagicPower(Account& me, const Value& Id, bool isAwake, Name answer) {
   if (IsClosed(me, "神力")) return;
   const Value companion = CompanionOf(me, Id);
   const int power = companion["MagicPower"_n].Int();
@@ -88,20 +88,20 @@ void RaiseMagicPower(Caller& me, const Value& Id, bool isAwake, Name answer) {
   me.Send(answer, {me.Uid(), Id, 1, power + 1});
 }
 
-void s_mercenary_magic_open(Caller& me, const Value& Id) {
+void s_mercenary_magic_open(Account& me, const Value& Id) {
   RaiseMagicPower(me, Id, false, "c_mercenary_magic_open"_n);
 }
-void s_mercenary_magic_up(Caller& me, const Value& Id) {
+void s_mercenary_magic_up(Account& me, const Value& Id) {
   RaiseMagicPower(me, Id, true, "c_mercenary_magic_up"_n);
 }
 
-void AddMagicPower(Caller& /*me*/, const GearAsked& asked) {
+void AddMagicPower(Account& /*me*/, const GearAsked& asked) {
   if (asked.isCaptain) {
     asked.Add("神力", WorthOfMagicPower(asked.companion["MagicPower"_n].Int()));
   }
 }
 
-void AddStartEnergy(Caller& /*me*/, const EffectsAsked& asked) {
+void AddStartEnergy(Account& /*me*/, const EffectsAsked& asked) {
   const int power = asked.captain["MagicPower"_n].Int();
   if (power > 0) asked.Add(kStartEnergy, power);
 }

@@ -20,7 +20,7 @@ struct Learnt {
 
   Learnt() = default;
   // Some roles begin with companions who have learnt.
-  explicit Learnt(const Caller& me) {
+  explicit Learnt(const Account& me) {
     const auto begin = [](LearntLevels& levels, const std::vector<int>& ids, const Value& at) {
       for (const int id : ids) {
         if (at) levels[id] = at.Int();
@@ -43,10 +43,10 @@ Table ListOf(const LearntLevels& levels, Name id, Name level) {
   return list;
 }
 
-void TellSkills(Caller& me) { me.Send("c_skill"_n, {ListOf(SkillsOf(me), "Id"_n, "Level"_n)}); }
-void TellTalents(Caller& me) { me.Send("c_gift"_n, {ListOf(TalentsOf(me), "Id"_n, "Level"_n)}); }
+void TellSkills(Account& me) { me.Send("c_skill"_n, {ListOf(SkillsOf(me), "Id"_n, "Level"_n)}); }
+void TellTalents(Account& me) { me.Send("c_gift"_n, {ListOf(TalentsOf(me), "Id"_n, "Level"_n)}); }
 
-void RegainPoints(Caller& me) {
+void RegainPoints(Account& me) {
   constexpr double kPeriod = 300;
   Regain(me, "SkillPoint"_n, me.State<Learnt>().nextPoint, kPeriod,
          me.Vip()["SkillPointToplimit"_n].Number());
@@ -57,14 +57,14 @@ struct BoughtPoints {
   int day = 0, purchases = 0;
 };
 
-void s_skill_spt(Caller& me) {
+void s_skill_spt(Account& me) {
   RegainPoints(me);
   me.Send("c_skill_spt"_n,
           {me.Get("SkillPoint"_n), me.State<Learnt>().nextPoint - PracticeServer::Now(),
            OfToday<BoughtPoints>(me).purchases});
 }
 
-void s_skill_spt_buy(Caller& me) {
+void s_skill_spt_buy(Account& me) {
   constexpr int kPoint = 1010;
   if (IsClosed(me, "技能")) return;
   RegainPoints(me);
@@ -76,7 +76,7 @@ void s_skill_spt_buy(Caller& me) {
   s_skill_spt(me);
 }
 
-void s_mercenary_skill_upgrade(Caller& me, int Id, int SkillId) {
+void s_mercenary_skill_upgrade(Account& me, int Id, int SkillId) {
   if (IsClosed(me, "技能")) return;
   const Value companion = CompanionOf(me, Id);
   if (!companion || std::ranges::count(SkillsOf(Id), SkillId) == 0) return me.Refuse();
@@ -91,7 +91,7 @@ void s_mercenary_skill_upgrade(Caller& me, int Id, int SkillId) {
   me.Send("c_mercenary_skill_upgrade"_n, {Id, SkillId, 1});
 }
 
-void s_gift_upgrade(Caller& me, int GiftId) {
+void s_gift_upgrade(Account& me, int GiftId) {
   if (IsClosed(me, "天赋")) return;
   if (!CompanionOf(me, CompanionOfTalent(GiftId))) return me.Refuse();
   const int level = LevelIn(TalentsOf(me), GiftId);
@@ -105,7 +105,7 @@ void s_gift_upgrade(Caller& me, int GiftId) {
 // ---- In a fight
 
 // A duel is even.
-void TellLevels(Caller& me, Caller& whose) {
+void TellLevels(Account& me, Account& whose) {
   const bool isEven = me.run && me.run->stage->PeakAttr;
   const Learnt& learnt = isEven ? Learnt() : whose.State<Learnt>();
   me.Send("c_combat_skill_level_list"_n,
@@ -116,7 +116,7 @@ void TellLevels(Caller& me, Caller& whose) {
 
 // A hit is worked out where the struck one is run, so all who fight together know them of each
 // other.
-void s_combat_gift_level_list(Caller& me) {
+void s_combat_gift_level_list(Account& me) {
   TellLevels(me, me);
   if (!me.run || !me.run->shared) return;
   for (auto& [name, mate] : me.server.Accounts()) {
@@ -127,19 +127,19 @@ void s_combat_gift_level_list(Caller& me) {
 }
 
 // He knows all of them from the start.
-void TellNewSkills(Caller& me, const CompanionJoined& news) {
+void TellNewSkills(Account& me, const CompanionJoined& news) {
   for (const int skill : SkillsOf(news.id)) {
     me.Send("c_mercenary_skill_active"_n, {news.id, skill, 1});
   }
 }
 
-void AddTalents(Caller& me, const GearAsked& asked) {
+void AddTalents(Account& me, const GearAsked& asked) {
   asked.Add("天赋", GainsOfTalents(asked.id, TalentsOf(me)));
 }
 
 }  // namespace
 
-LearntLevels SkillsOf(Caller& me) {
+LearntLevels SkillsOf(Account& me) {
   LearntLevels levels = me.State<Learnt>().skills;
   for (const MercenarySheetRow& row : MercenarySheetRow::kTable) {
     for (const int skill : SkillsOf(row.id)) levels.try_emplace(skill, 1);
@@ -147,7 +147,7 @@ LearntLevels SkillsOf(Caller& me) {
   return levels;
 }
 
-const LearntLevels& TalentsOf(Caller& me) { return me.State<Learnt>().talents; }
+const LearntLevels& TalentsOf(Account& me) { return me.State<Learnt>().talents; }
 
 void AnswerSkills(PracticeServer& server) {
   ANSWER(s_skill_spt);
@@ -155,7 +155,7 @@ void AnswerSkills(PracticeServer& server) {
   ANSWER(s_mercenary_skill_upgrade);
   ANSWER(s_gift_upgrade);
   ANSWER(s_combat_gift_level_list);
-  server.OnLogin([](Caller& me) {
+  server.OnLogin([](Account& me) {
     TellSkills(me);
     TellTalents(me);
     s_skill_spt(me);

@@ -2,8 +2,8 @@
 
 #include "feature/growth/skillRows.h"
 
-class Caller;
+class Account;
 
 // What the companions of an account have learnt.
-LearntLevels SkillsOf(Caller& me);  // also of those who have yet to come
-const LearntLevels& TalentsOf(Caller& me);
+LearntLevels SkillsOf(Account& me);  // also of those who have yet to come
+const LearntLevels& TalentsOf(Account& me);

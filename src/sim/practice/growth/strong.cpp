@@ -7,7 +7,7 @@
 
 namespace {
 
-void s_get_strengthen_info(Caller& me) {
+void s_get_strengthen_info(Account& me) {
   const auto shares = SharesOf(me, CompanionOf(me, me.role["UseMid"_n]));
   Table list;
   for (const StrongRow& way : StrongRow::kTable) {

@@ -51,7 +51,7 @@ struct Foe {
 };
 
 // None if there are no bosses.
-Guild* ChallengedGuildOf(Caller& me) {
+Guild* ChallengedGuildOf(Account& me) {
   return GuildBossRow::kTable.Size() > 0 ? GuildOf(me) : nullptr;
 }
 
@@ -74,17 +74,17 @@ GuildBoss& BossOf(Guild& guild) {
   return boss = {PracticeServer::Today(), felled, FoeAfter(felled).Kind().MaxHp(), {}};
 }
 
-bool IsFighting(const Caller& me) {
+bool IsFighting(const Account& me) {
   return me.IsOnline() && me.run && me.run->stage->type == STAGE_GUILD_BOSS_TYPE && !me.run->isOver;
 }
 
-void s_guild_boss_get_die_list(Caller& me) {
+void s_guild_boss_get_die_list(Account& me) {
   Table fallen;
   for (const int id : OfToday<BossFights>(me).fallen) fallen.Push(id);
   me.Send("c_guild_boss_get_die_list"_n, {fallen});
 }
 
-void TellBossLineUp(Caller& me) {
+void TellBossLineUp(Account& me) {
   Table companions;
   for (const int id : me.State<BossLineUp>().companions) {
     companions.Push(Table{{"Uid", id}, {"Pos", companions.Count() + 1}});
@@ -93,7 +93,7 @@ void TellBossLineUp(Caller& me) {
 }
 
 // Who fights it meets it as it was.
-void TellBoss(Caller& me) {
+void TellBoss(Account& me) {
   Guild* const guild = ChallengedGuildOf(me);
   if (!guild || IsFighting(me)) return;
   const GuildBoss& boss = BossOf(*guild);
@@ -101,7 +101,7 @@ void TellBoss(Caller& me) {
   me.Send("c_guild_boss_user_info"_n, {OfToday<BossFights>(me).times});
   s_guild_boss_get_die_list(me);
   TellBossLineUp(me);
-  const auto isFighting = [](const Caller* member) { return IsFighting(*member); };
+  const auto isFighting = [](const Account* member) { return IsFighting(*member); };
   const bool isFought = std::ranges::any_of(MembersOf(me.server, *guild), isFighting);
   me.Send("c_guild_get_boss"_n,
           {foe.row.id, foe.level, foe.row.levels.size(), Value(boss.hp).ToText(), isFought ? 1 : 0,
@@ -109,16 +109,16 @@ void TellBoss(Caller& me) {
 }
 
 // With how it is now, as both stand on one page.
-void s_guild_get_attack_boss_rank(Caller& me, int page) {
+void s_guild_get_attack_boss_rank(Account& me, int page) {
   constexpr std::size_t kPerPage = 50;
   Guild* const guild = ChallengedGuildOf(me);
   if (!guild || page < 1) return me.Refuse();
   TellBoss(me);
-  std::vector<std::pair<double, Caller*>> ranks;
+  std::vector<std::pair<double, Account*>> ranks;
   for (const auto& [uid, hurt] : BossOf(*guild).hurt) {
-    if (Caller* const member = me.server.Find(uid)) ranks.emplace_back(hurt, member);
+    if (Account* const member = me.server.Find(uid)) ranks.emplace_back(hurt, member);
   }
-  std::ranges::stable_sort(ranks, std::greater(), &std::pair<double, Caller*>::first);
+  std::ranges::stable_sort(ranks, std::greater(), &std::pair<double, Account*>::first);
   Table list;
   double index = (page - 1.0) * kPerPage;
   for (const auto& [hurt, member] : PageOf(ranks, page, kPerPage)) {
@@ -132,7 +132,7 @@ void s_guild_get_attack_boss_rank(Caller& me, int page) {
 
 // ---- A fight
 
-void s_guild_boss_fight(Caller& me) {
+void s_guild_boss_fight(Account& me) {
   Guild* const guild = ChallengedGuildOf(me);
   if (!guild || !me.IsInCity()) return me.Refuse();
   const GuildBoss& boss = BossOf(*guild);
@@ -151,7 +151,7 @@ void s_guild_boss_fight(Caller& me) {
 }
 
 // As the last fight had it, without those who have fallen today.
-void s_guild_boss_use_zhenrong(Caller& me) {
+void s_guild_boss_use_zhenrong(Account& me) {
   if (me.run) return me.Refuse();
   std::vector<int> companions = me.State<BossLineUp>().companions;
   const std::set<int>& fallen = OfToday<BossFights>(me).fallen;
@@ -160,12 +160,12 @@ void s_guild_boss_use_zhenrong(Caller& me) {
 }
 
 // Whose boss it fights, or none if that has gone with its day.
-Guild* GuildOfFight(Caller& me) {
+Guild* GuildOfFight(Account& me) {
   const BossFight& fight = me.State<BossFight>();
   return fight.day == PracticeServer::Today() ? FindGuild(me.server, fight.guild) : nullptr;
 }
 
-void NoteTry(Caller& me, const Table& companions, bool isFirst) {
+void NoteTry(Account& me, const Table& companions, bool isFirst) {
   BossFights& fights = OfToday<BossFights>(me);
   fights.times += isFirst;
   for (const auto& [place, companion] : companions) {
@@ -177,7 +177,7 @@ void NoteTry(Caller& me, const Table& companions, bool isFirst) {
 // Two may fight at once: what each has taken off counts, not what he has left, and no more than the
 // boss still had. The first mark takes a try. Whoever has lost his guild meanwhile gets his share,
 // too.
-void TakeOff(Caller& me, double LeftHp, const Table& companions) {
+void TakeOff(Account& me, double LeftHp, const Table& companions) {
   BossFight& fight = me.State<BossFight>();
   Guild* const guild = GuildOfFight(me);
   GuildBoss* const boss = guild ? &BossOf(*guild) : nullptr;
@@ -198,25 +198,25 @@ void TakeOff(Caller& me, double LeftHp, const Table& companions) {
   guild->Note(text::Format("%s击败了%s", {me.role["Name"_n], FoeAfter(boss->felled).row.BossName}));
 }
 
-void TellMembers(Caller& me) {
+void TellMembers(Account& me) {
   Guild* const guild = FindGuild(me.server, me.State<BossFight>().guild);
-  for (Caller* const member : guild ? MembersOf(me.server, *guild) : std::vector<Caller*>()) {
+  for (Account* const member : guild ? MembersOf(me.server, *guild) : std::vector<Account*>()) {
     if (member->IsOnline()) s_guild_get_attack_boss_rank(*member, 1);
   }
 }
 
-bool HasFallen(Caller& me) {
+bool HasFallen(Account& me) {
   Guild* const guild = GuildOfFight(me);
   return guild && BossOf(*guild).hp <= 0;
 }
 
-bool IsPossible(Caller& me, double LeftHp) {
+bool IsPossible(Account& me, double LeftHp) {
   const bool isOne = me.run && me.run->stage->type == STAGE_GUILD_BOSS_TYPE;
   return isOne && LeftHp >= 0 && LeftHp <= me.State<BossFight>().hp;
 }
 
 // It may be told again, if the answer was lost, and counts once.
-void s_guild_boss_fight_end(Caller& me, double LeftHp, const Table& MercenaryHpList) {
+void s_guild_boss_fight_end(Account& me, double LeftHp, const Table& MercenaryHpList) {
   if (!IsPossible(me, LeftHp)) return me.Refuse();
   if (!std::exchange(me.run->isOver, true)) TakeOff(me, LeftHp, MercenaryHpList);
   const bool hasResult = me.State<BossFight>().hurt > 0 || HasFallen(me);
@@ -224,7 +224,7 @@ void s_guild_boss_fight_end(Caller& me, double LeftHp, const Table& MercenaryHpL
   me.Send("c_guild_boss_fight_end"_n, {hasResult ? 1 : 0});
 }
 
-double TwentiethsLeft(Caller& me) {
+double TwentiethsLeft(Account& me) {
   Guild* const guild = GuildOfFight(me);
   if (!guild) return 0;
   const GuildBoss& boss = BossOf(*guild);
@@ -232,7 +232,7 @@ double TwentiethsLeft(Caller& me) {
 }
 
 // Nobody goes on with one that his guild has felled, though he still sees it stand.
-void s_guild_boss_hurt(Caller& me, double LeftHp, const Table& MercenaryHpList) {
+void s_guild_boss_hurt(Account& me, double LeftHp, const Table& MercenaryHpList) {
   if (!IsPossible(me, LeftHp) || me.run->isOver) return;
   const double before = TwentiethsLeft(me);
   const bool isFirst = me.State<BossFight>().hurt == 0;
@@ -252,8 +252,8 @@ void AnswerGuildBoss(PracticeServer& server) {
   ANSWER(s_guild_boss_hurt);
   ANSWER(s_guild_boss_fight_end);
   server.Tells(TellBoss);
-  server.On<LinkLost>([](Caller& me, const LinkLost&) {
+  server.On<LinkLost>([](Account& me, const LinkLost&) {
     if (me.run && me.run->stage->type == STAGE_GUILD_BOSS_TYPE) TellMembers(me);
   });
-  server.On<GuildJoined>([](Caller& me, const GuildJoined&) { TellBoss(me); });
+  server.On<GuildJoined>([](Account& me, const GuildJoined&) { TellBoss(me); });
 }

@@ -22,7 +22,7 @@ Guild::Building& FindBuilding(Guild& guild, const GuildBuildingRow& row) {
   return building;
 }
 
-void RaiseBuilding(Caller& me, int id, Name reply) {
+void RaiseBuilding(Account& me, int id, Name reply) {
   constexpr int kNoOfficer = 1220, kDone = 1;
   Guild* const guild = GuildOf(me);
   const GuildBuildingRow* const row = GuildBuildingRow::kTable.Find(id);
@@ -40,15 +40,15 @@ void RaiseBuilding(Caller& me, int id, Name reply) {
   guild->GuildCoin -= price;
   building.EndTime = PracticeServer::Now() + GuildBuildingRow::kSeconds;
   guild->Note(text::Format("%s开始建造%d级%s", {me.role["Name"_n], next, row->Name}));
-  for (Caller* const member : MembersOf(me.server, *guild)) TellGuild(*member, *guild);
+  for (Account* const member : MembersOf(me.server, *guild)) TellGuild(*member, *guild);
   me.Send(reply, {id, kDone});
 }
 
-void s_guild_open_building(Caller& me, int Building) {
+void s_guild_open_building(Account& me, int Building) {
   RaiseBuilding(me, Building, "c_guild_open_building"_n);
 }
 
-void s_guild_building_lv_up(Caller& me, int Building) {
+void s_guild_building_lv_up(Account& me, int Building) {
   RaiseBuilding(me, Building, "c_guild_building_lv_up"_n);
 }
 
@@ -73,7 +73,7 @@ Table BuildingsOf(Guild& guild) {
 void AnswerGuildBuildings(PracticeServer& server) {
   ANSWER(s_guild_open_building);
   ANSWER(s_guild_building_lv_up);
-  server.Tells([](Caller& me) {  // what has been finished meanwhile
+  server.Tells([](Account& me) {  // what has been finished meanwhile
     if (Guild* const guild = GuildOf(me)) TellGuild(me, *guild);
   });
 }

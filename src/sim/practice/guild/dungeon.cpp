@@ -34,7 +34,7 @@ struct DungeonsOfToday {
   int kept = 0;  // bought before, and not used yet
 };
 
-void TellDungeons(Caller& me) {
+void TellDungeons(Account& me) {
   const DungeonsOfToday& today = OfToday<DungeonsOfToday>(me);
   Table list;
   for (const auto& [dungeon, level] : me.State<DungeonProgress>().best) {
@@ -43,7 +43,7 @@ void TellDungeons(Caller& me) {
   me.Send("c_guild_subline"_n, {today.Left(), today.bought, list});
 }
 
-void s_guild_buy_subline_count(Caller& me) {
+void s_guild_buy_subline_count(Account& me) {
   DungeonsOfToday& today = OfToday<DungeonsOfToday>(me);
   if (!GuildOf(me)) return me.Refuse();
   if (today.bought >= GuildDungeonRow::kMostBought) return me.Refuse("今天不能再增加了");
@@ -52,7 +52,7 @@ void s_guild_buy_subline_count(Caller& me) {
   me.Send("c_guild_buy_subline_count"_n, {today.bought, today.Left()});
 }
 
-void CountDungeon(Caller& me, const StageWon& won) {
+void CountDungeon(Account& me, const StageWon& won) {
   const auto [dungeon, level] = GuildDungeonRow::OfStage(won.stage.id);
   if (!dungeon) return;
   int& best = me.State<DungeonProgress>().best[dungeon];
@@ -70,7 +70,7 @@ void CountDungeon(Caller& me, const StageWon& won) {
 
 }  // namespace
 
-int BestInDungeons(Caller& me) {
+int BestInDungeons(Account& me) {
   int hardest = 0;
   for (const auto& [dungeon, level] : me.State<DungeonProgress>().best) {
     hardest = std::max(hardest, level);
@@ -78,13 +78,13 @@ int BestInDungeons(Caller& me) {
   return hardest;
 }
 
-int BestInDungeon(Caller& me, int dungeon) {
+int BestInDungeon(Account& me, int dungeon) {
   const std::map<int, int>& best = me.State<DungeonProgress>().best;
   const auto found = best.find(dungeon);
   return found == best.end() ? 0 : found->second;
 }
 
-bool IsDungeonOpen(Caller& me, const StageRow& stage) {
+bool IsDungeonOpen(Account& me, const StageRow& stage) {
   const auto [dungeon, level] = GuildDungeonRow::OfStage(stage.id);
   return !dungeon || (GuildOf(me) && level <= BestInDungeon(me, dungeon) + 1);
 }

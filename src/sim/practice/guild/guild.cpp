@@ -65,14 +65,14 @@ void Guild::Note(const std::string& event) {
   if (events.size() > kEvents) events.pop_back();
 }
 
-Guild* GuildOf(Caller& me) { return me.server.State<Guilds>().Find(me.role["GuildUid"_n]); }
+Guild* GuildOf(Account& me) { return me.server.State<Guilds>().Find(me.role["GuildUid"_n]); }
 
 Guild* FindGuild(PracticeServer& server, int GuildUid) {
   return server.State<Guilds>().Find(GuildUid);
 }
 
-std::vector<Caller*> MembersOf(PracticeServer& server, const Guild& guild) {
-  std::vector<Caller*> members;
+std::vector<Account*> MembersOf(PracticeServer& server, const Guild& guild) {
+  std::vector<Account*> members;
   for (auto& [name, account] : server.Accounts()) {
     if (account.role["GuildUid"_n] == guild.info.GuildUid) members.push_back(&account);
   }
@@ -81,16 +81,18 @@ std::vector<Caller*> MembersOf(PracticeServer& server, const Guild& guild) {
 
 namespace {
 
-bool IsChairman(const Caller& me, const Guild& guild) { return me.Uid() == guild.info.ChairmanUid; }
+bool IsChairman(const Account& me, const Guild& guild) {
+  return me.Uid() == guild.info.ChairmanUid;
+}
 
-int PositionIn(const Guild& guild, const Caller& member) {
+int PositionIn(const Guild& guild, const Account& member) {
   if (IsChairman(member, guild)) return Mgr::kHead;
   return member.Uid() == guild.info.DeputyUid ? Mgr::kDeputy : Mgr::kMember;
 }
 
 }  // namespace
 
-bool IsOfficer(const Guild& guild, const Caller& member) {
+bool IsOfficer(const Guild& guild, const Account& member) {
   return PositionIn(guild, member) != Mgr::kMember;
 }
 
@@ -108,9 +110,9 @@ Value AwaitedHead(const Guild& guild) {
 // One that is there from the start, or whose head is a neighbour, takes in who asks, unless
 // somebody can answer.
 bool TakesAnybody(PracticeServer& server, const Guild& guild) {
-  const Caller* const head = server.Find(guild.info.ChairmanUid);
+  const Account* const head = server.Find(guild.info.ChairmanUid);
   return (!guild.info.ChairmanName.empty() || (head && !head->IsPlayed())) &&
-         std::ranges::none_of(MembersOf(server, guild), [&guild](const Caller* member) {
+         std::ranges::none_of(MembersOf(server, guild), [&guild](const Account* member) {
            return member->IsOnline() && IsOfficer(guild, *member);
          });
 }
@@ -121,9 +123,9 @@ Table InfoOfGuild(PracticeServer& server, const Guild& guild) {
   const Guild::Info& info = guild.info;
   const Value awaited = AwaitedHead(guild);
   double fighting = awaited["Fighting"_n].Number();
-  const std::vector<Caller*> members = MembersOf(server, guild);
-  for (const Caller* const member : members) fighting += member->Get("Fighting"_n);
-  const Caller* const head = server.Find(info.ChairmanUid);
+  const std::vector<Account*> members = MembersOf(server, guild);
+  for (const Account* const member : members) fighting += member->Get("Fighting"_n);
+  const Account* const head = server.Find(info.ChairmanUid);
   return Table{{"GuildUid", info.GuildUid},
                {"GuildName", info.GuildName},
                {"ChairmanUid", info.ChairmanUid},
@@ -147,13 +149,13 @@ std::vector<Table> Ranked(PracticeServer& server) {
   return infos;
 }
 
-void TellApplicants(Caller& me) {
+void TellApplicants(Account& me) {
   const Guild* const guild = GuildOf(me);
   if (!guild) return;
   me.Send("c_guild_new_message"_n, {IsOfficer(*guild, me) ? guild->applicants.size() : 0});
 }
 
-Table InfoOf(const Caller& person) {
+Table InfoOf(const Account& person) {
   Table info = table::clone(person.role);
   info.Set("OnLine"_n, person.IsOnline() ? 1 : 0);
   return info;
@@ -161,7 +163,7 @@ Table InfoOf(const Caller& person) {
 
 // Their windows ask anew.
 void Knock(PracticeServer& server, const Guild& guild) {
-  for (Caller* const member : MembersOf(server, guild)) TellApplicants(*member);
+  for (Account* const member : MembersOf(server, guild)) TellApplicants(*member);
 }
 
 // What a member has given to its guild, and how often today.
@@ -181,7 +183,7 @@ struct GuildLeft {
 double PauseBetweenGuilds() { return CONST()["GUILD_CONST"_n]["JOIN_CD_TIME"_n].Number(); }
 
 // Into a guild or, without one, out of it.
-void PutInGuild(Caller& who, const Value& uid, const Value& name) {
+void PutInGuild(Account& who, const Value& uid, const Value& name) {
   who.State<GuildGifts>() = {};
   const Guild* const left = GuildOf(who);
   who.Set("GuildUid"_n, uid.Number());
@@ -192,15 +194,15 @@ void PutInGuild(Caller& who, const Value& uid, const Value& name) {
   if (uid != 0) who.server.Raise(who, GuildJoined{});
 }
 
-void SetHead(Guild& guild, Caller& next) {
+void SetHead(Guild& guild, Account& next) {
   guild.info.ChairmanUid = next.Uid().Number();
   if (next.Uid() == guild.info.DeputyUid) guild.info.DeputyUid = 0;
   guild.Note(text::Format("%s成为会长", {next.role["Name"_n]}));
 }
 
 // There is one at most.
-void SetDeputy(PracticeServer& server, Guild& guild, Caller* next) {
-  Caller* const former = server.Find(guild.info.DeputyUid);
+void SetDeputy(PracticeServer& server, Guild& guild, Account* next) {
+  Account* const former = server.Find(guild.info.DeputyUid);
   if (former == next) return;
   guild.info.DeputyUid = next ? next->Uid().Number() : 0;
   if (former) {
@@ -214,13 +216,13 @@ void SetDeputy(PracticeServer& server, Guild& guild, Caller* next) {
 }
 
 // Until its head comes, somebody has to build.
-void StandIn(Guild& guild, Caller& member) {
+void StandIn(Guild& guild, Account& member) {
   if (guild.info.ChairmanUid != 0 || guild.info.DeputyUid != 0 || !member.IsPlayed()) return;
   SetDeputy(member.server, guild, &member);
 }
 
 // A guild that is there from the start gets its head at his first login.
-void TakeOffice(Caller& me) {
+void TakeOffice(Account& me) {
   Guild* const guild = GuildOf(me);
   if (!guild) return;
   if (me.role["HeadsGuild"_n] && guild->info.ChairmanUid == 0) {
@@ -231,62 +233,62 @@ void TakeOffice(Caller& me) {
 
 }  // namespace
 
-double SecondsToNextGuild(Caller& me) {
+double SecondsToNextGuild(Account& me) {
   const double next = ComesWithin(me.State<GuildLeft>().nextAt, PauseBetweenGuilds());
   return std::max(std::ceil(next - PracticeServer::Now()), 0.0);
 }
 
-bool HasJustLeftGuild(Caller& me) {
+bool HasJustLeftGuild(Account& me) {
   const double wait = SecondsToNextGuild(me);
   if (wait > 0) me.Refuse(text::Format("刚离开公会，%d秒后才能加入下一个", {wait}));
   return wait > 0;
 }
 
-void TakeIn(Guild& guild, Caller& who) {
+void TakeIn(Guild& guild, Account& who) {
   PutInGuild(who, guild.info.GuildUid, guild.info.GuildName);
   guild.Note(text::Format("%s加入了公会", {who.role["Name"_n]}));
-  const Caller* const head = who.server.Find(guild.info.ChairmanUid);
+  const Account* const head = who.server.Find(guild.info.ChairmanUid);
   if (head && !head->IsPlayed() && who.IsPlayed()) SetHead(guild, who);
   StandIn(guild, who);
 }
 
 namespace {
 
-void Leave(Guild& guild, Caller& member) {
+void Leave(Guild& guild, Account& member) {
   if (member.Uid() == guild.info.DeputyUid) guild.info.DeputyUid = 0;
   PutInGuild(member, 0, "");
 }
 
 // It may have turned to something else since it asked.
-void Accept(Guild& guild, Caller& applicant) {
+void Accept(Guild& guild, Account& applicant) {
   TakeIn(guild, applicant);
   SendNews(applicant, text::Format("公会%s接受了你的申请", {guild.info.GuildName}));
 }
 
 // Who could have answered it may have gone without a word.
-void EndWait(Caller& me) {
+void EndWait(Account& me) {
   for (auto& [uid, guild] : me.server.State<Guilds>().all) {
     const bool waits = std::ranges::count(guild.applicants, &me) > 0;
     if (waits && TakesAnybody(me.server, guild)) return Accept(guild, me);
   }
 }
 
-void TellOwnPart(Caller& me, const Guild& guild) {
+void TellOwnPart(Account& me, const Guild& guild) {
   me.Send("c_self_guild_info"_n, {me.Uid(), me.role["Name"_n], PositionIn(guild, me),
                                   me.Get("Exploit"_n), me.State<GuildGifts>().sum, guild.GuildCoin,
                                   OfToday<DonationsOfToday>(me).times, SecondsToNextGuild(me)});
 }
 
-void TellMember(Caller& me) {
+void TellMember(Account& me) {
   if (const Guild* const guild = GuildOf(me)) TellOwnPart(me, *guild);
 }
 
 // Whoever was in it, or wanted to be, hears of it.
-void Close(Caller& me, int uid) {
+void Close(Account& me, int uid) {
   std::map<int, Guild>& all = me.server.State<Guilds>().all;
   const Guild& guild = all.at(uid);
   for (const auto& people : {MembersOf(me.server, guild), guild.applicants}) {
-    for (Caller* const other : people) {
+    for (Account* const other : people) {
       if (other != &me) SendNews(*other, text::Format("公会%s解散了", {guild.info.GuildName}));
     }
   }
@@ -296,7 +298,7 @@ void Close(Caller& me, int uid) {
 
 }  // namespace
 
-void TellGuild(Caller& me, Guild& guild) {
+void TellGuild(Account& me, Guild& guild) {
   const Table buildings = BuildingsOf(guild);  // its level may have risen
   const std::vector<Table> ranked = Ranked(me.server);
   const auto place = std::ranges::find(ranked, Value(guild.info.GuildUid),
@@ -311,13 +313,13 @@ namespace {
 
 // ---- Looking
 
-void s_get_guild_info(Caller& me, int GuildUid) {
+void s_get_guild_info(Account& me, int GuildUid) {
   Guild* const guild = me.server.State<Guilds>().Find(GuildUid);
   if (!guild) return me.Refuse(kNoGuild);
   TellGuild(me, *guild);
 }
 
-void s_get_guild_list(Caller& me, int Page) {
+void s_get_guild_list(Account& me, int Page) {
   const int perPage = CONST()["GUILD_CONST"_n]["SHOW_GUILD_PAGE_NUM"_n].Int();
   const std::vector<Table> ranked = Ranked(me.server);
   Table page;
@@ -325,21 +327,21 @@ void s_get_guild_list(Caller& me, int Page) {
   me.Send("c_get_guild_list"_n, {Page, ranked.size(), page, SecondsToNextGuild(me)});
 }
 
-void s_search_guild(Caller& me, const std::string& GuildName) {
+void s_search_guild(Account& me, const std::string& GuildName) {
   const Guild* const guild = me.server.State<Guilds>().Find(GuildName);
   if (!guild) return me.Refuse(kNoGuild);
   me.Send("c_search_guild"_n, {InfoOfGuild(me.server, *guild)});
 }
 
-void s_get_guild_member_list(Caller& me, int GuildUid, int Page) {
+void s_get_guild_member_list(Account& me, int GuildUid, int Page) {
   const Guild* const guild = me.server.State<Guilds>().Find(GuildUid);
   if (!guild) return me.Refuse(kNoGuild);
   constexpr std::size_t kMostInAMessage = 100;  // all pages follow from that one on
-  const std::vector<Caller*> members = MembersOf(me.server, *guild);
+  const std::vector<Account*> members = MembersOf(me.server, *guild);
   Page = std::max(Page, 1);
   do {
     Table infos;
-    for (const Caller* const member : PageOf(members, Page, kMostInAMessage)) {
+    for (const Account* const member : PageOf(members, Page, kMostInAMessage)) {
       Table info = InfoOf(*member);
       info.Set("Position"_n, PositionIn(*guild, *member));
       infos.Push(info);
@@ -351,7 +353,7 @@ void s_get_guild_member_list(Caller& me, int GuildUid, int Page) {
   } while (Page++ * kMostInAMessage < members.size());
 }
 
-void s_get_guild_event_record(Caller& me, int Type, int Page) {
+void s_get_guild_event_record(Account& me, int Type, int Page) {
   const Guild* const guild = GuildOf(me);
   if (!guild) return me.Refuse(kNoGuild);
   if (Type != 1 || Page != 1) return me.Refuse();  // there are no others
@@ -365,7 +367,7 @@ void s_get_guild_event_record(Caller& me, int Type, int Page) {
 // ---- Coming and going
 
 // Refuses the request that names a guild so, if it may not.
-bool MayBeName(Caller& me, const std::string& name) {
+bool MayBeName(Account& me, const std::string& name) {
   constexpr int kShortest = 2, kLongest = 8;
   const int length = text::utf8length(name);
   const bool isBad = length < kShortest || length > kLongest;
@@ -374,7 +376,7 @@ bool MayBeName(Caller& me, const std::string& name) {
   return isFree;
 }
 
-void s_create_guild(Caller& me, const std::string& GuildName, const std::string& Notice) {
+void s_create_guild(Account& me, const std::string& GuildName, const std::string& Notice) {
   if (me.Get("GuildUid"_n) != 0) return me.Refuse(kAmInOne);
   if (HasJustLeftGuild(me) || !MayBeName(me, GuildName)) return;
   Guild& guild = me.server.State<Guilds>().Add(
@@ -385,7 +387,7 @@ void s_create_guild(Caller& me, const std::string& GuildName, const std::string&
   TellOwnPart(me, guild);
 }
 
-void s_join_guild(Caller& me, int GuildUid) {
+void s_join_guild(Account& me, int GuildUid) {
   Guild* const guild = me.server.State<Guilds>().Find(GuildUid);
   if (!guild) return me.Refuse(kNoGuild);
   if (me.Get("GuildUid"_n) != 0) return me.Refuse(kAmInOne);
@@ -396,22 +398,22 @@ void s_join_guild(Caller& me, int GuildUid) {
   Knock(me.server, *guild);
 }
 
-void s_get_guild_message_list(Caller& me, int Page) {
+void s_get_guild_message_list(Account& me, int Page) {
   const Guild* const guild = GuildOf(me);
   Table infos;
   if (guild && IsOfficer(*guild, me)) {
-    for (const Caller* const applicant : guild->applicants) infos.Push(InfoOf(*applicant));
+    for (const Account* const applicant : guild->applicants) infos.Push(InfoOf(*applicant));
   }
   me.Send("c_get_guild_message_list"_n, {Page, infos.Count(), infos});
 }
 
-void s_guild_applicant_oper(Caller& me, double UserUid, int Oper) {
+void s_guild_applicant_oper(Account& me, double UserUid, int Oper) {
   constexpr int kAccepted = 1;
   Guild* const guild = GuildOf(me);
-  Caller* const other = me.server.Find(UserUid);
+  Account* const other = me.server.Find(UserUid);
   if (!guild || !IsOfficer(*guild, me)) return me.Refuse(kNoOfficer);
   if (!other || !std::erase(guild->applicants, other)) return me.Refuse(kIsInOne);
-  for (Caller* const member : MembersOf(me.server, *guild)) {
+  for (Account* const member : MembersOf(me.server, *guild)) {
     if (member != &me) TellApplicants(*member);
   }
   me.Send("c_guild_applicant_oper"_n, {UserUid, Oper});
@@ -421,7 +423,7 @@ void s_guild_applicant_oper(Caller& me, double UserUid, int Oper) {
 
 // If it was the head, the deputy becomes that, or the strongest of those who stay. The last one
 // closes the door.
-void s_quit_guild(Caller& me) {
+void s_quit_guild(Account& me) {
   Guild* const guild = GuildOf(me);
   if (!guild) return me.Refuse(kNoGuild);
   const int uid = guild->info.GuildUid;
@@ -429,10 +431,10 @@ void s_quit_guild(Caller& me) {
   me.Send("c_quit_guild"_n, {uid, guild->info.GuildName, SecondsToNextGuild(me)});
   guild->Note(text::Format("%s离开了公会", {me.role["Name"_n]}));
   Leave(*guild, me);
-  const std::vector<Caller*> members = MembersOf(me.server, *guild);
+  const std::vector<Account*> members = MembersOf(me.server, *guild);
   if (members.empty() && !AwaitedHead(*guild)) return Close(me, uid);
   if (!IsChairman(me, *guild)) return;
-  Caller* const heir = *std::ranges::max_element(members, {}, [guild](const Caller* member) {
+  Account* const heir = *std::ranges::max_element(members, {}, [guild](const Account* member) {
     return std::tuple(member->IsPlayed(), IsOfficer(*guild, *member), member->Get("Fighting"_n));
   });
   SetHead(*guild, *heir);
@@ -441,7 +443,7 @@ void s_quit_guild(Caller& me) {
   TellOwnPart(*heir, *guild);
 }
 
-void s_guild_modify_notice(Caller& me, const std::string& NewNotice) {
+void s_guild_modify_notice(Account& me, const std::string& NewNotice) {
   Guild* const guild = GuildOf(me);
   if (!guild || !IsChairman(me, *guild)) return me.Refuse(kNotChairman);
   guild->info.Notice = NewNotice;
@@ -449,24 +451,24 @@ void s_guild_modify_notice(Caller& me, const std::string& NewNotice) {
   me.Send("c_guild_modify_notice"_n, {NewNotice});
 }
 
-void s_guild_rename(Caller& me, const std::string& GuildName) {
+void s_guild_rename(Account& me, const std::string& GuildName) {
   Guild* const guild = GuildOf(me);
   if (!guild || !IsChairman(me, *guild)) return me.Refuse(kNotChairman);
   if (!MayBeName(me, GuildName)) return;
   guild->info.GuildName = GuildName;
   guild->Note(text::Format("公会改名为%s", {GuildName}));
-  for (Caller* const member : MembersOf(me.server, *guild)) {
+  for (Account* const member : MembersOf(me.server, *guild)) {
     member->SetPlate("GuildName"_n, GuildName);
     member->Send("c_guild_rename"_n, {GuildName});
   }
 }
 
-void s_dissolution_guild(Caller& me) {
+void s_dissolution_guild(Account& me) {
   Guild* const guild = GuildOf(me);
   if (!guild || !IsChairman(me, *guild)) return me.Refuse(kNotChairman);
-  const std::vector<Caller*> members = MembersOf(me.server, *guild);
+  const std::vector<Account*> members = MembersOf(me.server, *guild);
   Close(me, guild->info.GuildUid);
-  for (Caller* const member : members) {
+  for (Account* const member : members) {
     PutInGuild(*member, 0, "");
     member->Send("c_dissolution_guild"_n);
   }
@@ -474,16 +476,16 @@ void s_dissolution_guild(Caller& me) {
 
 // ---- Members
 
-void s_guild_member_oper(Caller& me, double UserUid, int Oper, int Position) {
+void s_guild_member_oper(Account& me, double UserUid, int Oper, int Position) {
   Guild* const guild = GuildOf(me);
-  Caller* const other = me.server.Find(UserUid);
+  Account* const other = me.server.Find(UserUid);
   const bool isAppointed =
       Oper == Mgr::kAppoint && (Position == Mgr::kDeputy || Position == Mgr::kMember);
   if (!guild || !IsChairman(me, *guild)) return me.Refuse(kNotChairman);
   if (other == &me) return me.Refuse(kIsMyself);
   if (!other || GuildOf(*other) != guild) return me.Refuse(kIsNoMember);
   if (!isAppointed && Oper != Mgr::kDismiss) return me.Refuse();
-  const std::vector<Caller*> members = MembersOf(me.server, *guild);
+  const std::vector<Account*> members = MembersOf(me.server, *guild);
   if (!isAppointed) {
     Leave(*guild, *other);
     guild->Note(text::Format("%s被请出了公会", {other->role["Name"_n]}));
@@ -493,13 +495,13 @@ void s_guild_member_oper(Caller& me, double UserUid, int Oper, int Position) {
   } else if (PositionIn(*guild, *other) == Mgr::kDeputy) {
     SetDeputy(me.server, *guild, nullptr);
   }
-  for (Caller* const member : members) {
+  for (Account* const member : members) {
     TellApplicants(*member);
     member->Send("c_guild_member_oper"_n, {UserUid, Oper, Position});
   }
 }
 
-void s_guild_donate(Caller& me, int Type) {
+void s_guild_donate(Account& me, int Type) {
   Guild* const guild = GuildOf(me);
   const DonationRow* const row = DonationRow::kTable.Find(Type);
   if (!guild) return me.Refuse(kNoGuild);
@@ -512,7 +514,7 @@ void s_guild_donate(Caller& me, int Type) {
   me.Give(row->Gives);
   guild->Note(text::Format("%s捐献了%s", {me.role["Name"_n], row->Name}));
   CountForQuests(me, "公会捐献");
-  for (Caller* const member : MembersOf(me.server, *guild)) TellOwnPart(*member, *guild);
+  for (Account* const member : MembersOf(me.server, *guild)) TellOwnPart(*member, *guild);
 }
 
 }  // namespace
@@ -536,7 +538,7 @@ void AnswerGuild(PracticeServer& server) {
   server.OnLogin(TakeOffice);
   server.OnLogin(EndWait);
   server.OnLogin(TellApplicants);
-  server.On<SeenAnew>([](Caller& me, const SeenAnew&) {
+  server.On<SeenAnew>([](Account& me, const SeenAnew&) {
     if (const Guild* const guild = GuildOf(me)) Knock(me.server, *guild);
   });
   server.Tells(TellMember);

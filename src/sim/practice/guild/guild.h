@@ -45,25 +45,25 @@ struct Guild {
   void Note(const std::string& event);
 
   Info info;
-  std::vector<Event> events = {};        // the latest first
-  std::vector<Caller*> applicants = {};  // the oldest first
+  std::vector<Event> events = {};         // the latest first
+  std::vector<Account*> applicants = {};  // the oldest first
   GuildBoss boss = {};
   double GuildCoin = 0;  // its fund
   std::map<int, Building> buildings = {};
 };
 
-Guild* GuildOf(Caller& me);                              // or none
+Guild* GuildOf(Account& me);                             // or none
 Guild* FindGuild(PracticeServer& server, int GuildUid);  // or none
-std::vector<Caller*> MembersOf(PracticeServer& server, const Guild& guild);
+std::vector<Account*> MembersOf(PracticeServer& server, const Guild& guild);
 // As clients get it, with what follows from its members.
 Table InfoOfGuild(PracticeServer& server, const Guild& guild);
-void TakeIn(Guild& guild, Caller& who);
-bool IsOfficer(const Guild& guild, const Caller& member);  // its head or deputy
-void TellGuild(Caller& me, Guild& guild);
+void TakeIn(Guild& guild, Account& who);
+bool IsOfficer(const Guild& guild, const Account& member);  // its head or deputy
+void TellGuild(Account& me, Guild& guild);
 // Who has left a guild waits a while before the next one: 0 when that is over.
-double SecondsToNextGuild(Caller& me);
-double SecondsToInvite(Caller& me);  // the next one
-bool HasJustLeftGuild(Caller& me);   // refuses, and tells how long he waits
+double SecondsToNextGuild(Account& me);
+double SecondsToInvite(Account& me);  // the next one
+bool HasJustLeftGuild(Account& me);   // refuses, and tells how long he waits
 
 int GuildBuildingLevel(Guild& guild, int building);
 Table BuildingsOf(Guild& guild);  // as clients get them

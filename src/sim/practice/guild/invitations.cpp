@@ -28,13 +28,13 @@ struct GuildInvites {
   double lastSent = 0;      // when it has invited somebody itself
 };
 
-void TellInvitations(Caller& me) {
+void TellInvitations(Account& me) {
   me.Send("c_guild_new_recruit"_n, {me.State<GuildInvites>().guilds.size()});
 }
 
 }  // namespace
 
-double SecondsToInvite(Caller& me) {
+double SecondsToInvite(Account& me) {
   const double last = ComesWithin(me.State<GuildInvites>().lastSent);
   const double pause = CONST()["GUILD_CONST"_n]["RECRUIT_CD_TIME"_n].Number();
   return std::max(std::ceil(last + pause - PracticeServer::Now()), 0.0);
@@ -43,9 +43,9 @@ double SecondsToInvite(Caller& me) {
 namespace {
 
 // Who is blocked does not learn it.
-void s_guild_recruit(Caller& me, double UserUid) {
+void s_guild_recruit(Account& me, double UserUid) {
   const Guild* const guild = GuildOf(me);
-  Caller* const other = me.server.Find(UserUid);
+  Account* const other = me.server.Find(UserUid);
   if (!guild || guild->info.ChairmanUid != me.Uid()) return me.Refuse(kNotHead);
   if (!other) return me.Refuse(kNoSuchPlayer);
   if (other->Get("GuildUid"_n) != 0) return me.Refuse(kHasGuild);
@@ -63,7 +63,7 @@ void s_guild_recruit(Caller& me, double UserUid) {
   me.Send("c_guild_recruit"_n);
 }
 
-void s_get_guild_recruit_message_list(Caller& me, int Page) {
+void s_get_guild_recruit_message_list(Account& me, int Page) {
   Table infos;
   for (const int uid : me.State<GuildInvites>().guilds) {
     if (const Guild* const guild = FindGuild(me.server, uid)) {
@@ -73,7 +73,7 @@ void s_get_guild_recruit_message_list(Caller& me, int Page) {
   me.Send("c_get_guild_recruit_message_list"_n, {Page, infos.Count(), infos});
 }
 
-void s_guild_recruit_oper(Caller& me, int GuildUid, int Oper) {
+void s_guild_recruit_oper(Account& me, int GuildUid, int Oper) {
   constexpr int kAccepted = 1;
   if (me.Get("GuildUid"_n) != 0) return me.Refuse(kHaveGuild);
   if (Oper == kAccepted && HasJustLeftGuild(me)) return;
@@ -83,12 +83,12 @@ void s_guild_recruit_oper(Caller& me, int GuildUid, int Oper) {
   me.Send("c_guild_recruit_oper"_n, {GuildUid, Oper});
 }
 
-void ForgetAll(Caller& me, const GuildJoined&) {
+void ForgetAll(Account& me, const GuildJoined&) {
   me.State<GuildInvites>().guilds.clear();
   TellInvitations(me);
 }
 
-void ForgetGuild(Caller& me, const GuildClosed& closed) {
+void ForgetGuild(Account& me, const GuildClosed& closed) {
   for (auto& [name, account] : me.server.Accounts()) {
     if (std::erase(account.State<GuildInvites>().guilds, closed.uid)) TellInvitations(account);
   }

@@ -34,25 +34,25 @@ struct LabWorkOfToday {
   std::map<int, int> done;  // times, by the work
 };
 
-RuneOffer& OfferFor(Caller& me, double uid) {
+RuneOffer& OfferFor(Account& me, double uid) {
   return me.State<RuneOffers>().all[static_cast<int>(uid)];
 }
 
-int LabTimesLeft(Caller& me, LabWorkRow::Kind kind) {
+int LabTimesLeft(Account& me, LabWorkRow::Kind kind) {
   Guild* const guild = GuildOf(me);
   const int level = guild ? GuildBuildingLevel(*guild, GuildBuildingRow::kRuneLab) : 0;
   const int done = OfToday<LabWorkOfToday>(me).done[kind];
   return std::max(LabWorkRow::kTable.At(+kind).TimesAt(level) - done, 0);
 }
 
-void TellLabTimes(Caller& me) {
+void TellLabTimes(Account& me) {
   me.Send("c_guild_rune_lab_times"_n,
           {LabTimesLeft(me, LabWorkRow::kRecast), LabTimesLeft(me, LabWorkRow::kModel),
            LabTimesLeft(me, LabWorkRow::kRefresh)});
 }
 
 // The fine rune that a request names, which is refused if there is none.
-const ItemStack* FindForLab(Caller& me, double uid) {
+const ItemStack* FindForLab(Account& me, double uid) {
   if (IsClosed(me, "符文实验室")) return nullptr;
   const ItemStack* const rune = FindStack(me, uid);
   if (rune && IsForLab(rune->ItemId)) return rune;
@@ -60,7 +60,7 @@ const ItemStack* FindForLab(Caller& me, double uid) {
   return nullptr;
 }
 
-bool PayForLab(Caller& me, LabWorkRow::Kind kind) {
+bool PayForLab(Account& me, LabWorkRow::Kind kind) {
   if (!LabTimesLeft(me, kind)) return me.Refuse("今天的次数已经用完，或者实验室尚未建成"), false;
   if (!me.Pay(LabWorkRow::kTable.At(+kind).Price)) return false;
   ++OfToday<LabWorkOfToday>(me).done[kind];
@@ -74,7 +74,7 @@ std::vector<LabAttribute> LabAttributesOf(const ItemStack& rune) {
   return LabAttributesOf(rune.Extra["ExtraInfo"_n].AsTable());
 }
 
-void SetLabAttributes(Caller& me, double uid, const std::vector<LabAttribute>& attributes) {
+void SetLabAttributes(Account& me, double uid, const std::vector<LabAttribute>& attributes) {
   SetExtra(me, uid, "ExtraInfo"_n, ExtraInfoOf(attributes));
   TellGear(me);
 }
@@ -105,7 +105,7 @@ Table ListLab(const std::vector<LabAttribute>& attributes, bool isHigh) {
 // ---- Work
 
 // At first both are new. Later ones only rise.
-void s_guild_rune_recast(Caller& me, double RuneUid) {
+void s_guild_rune_recast(Account& me, double RuneUid) {
   constexpr int kBases = 2;
   const ItemStack* const rune = FindForLab(me, RuneUid);
   if (!rune || !PayForLab(me, LabWorkRow::kRecast)) return;
@@ -125,7 +125,7 @@ void s_guild_rune_recast(Caller& me, double RuneUid) {
   }
 }
 
-void TellModel(Caller& me, const ItemStack& rune) {
+void TellModel(Account& me, const ItemStack& rune) {
   const RuneOffer& offer = OfferFor(me, rune.Uid);
   const std::vector<LabAttribute> all = LabAttributesOf(rune);
   const Table offered{{"AttrId", offer.high}, {"Value", offer.value}};
@@ -134,7 +134,7 @@ void TellModel(Caller& me, const ItemStack& rune) {
       {1, ListLab(all, false), offer.high ? Table::List({offered}) : Table(), ListLab(all, true)});
 }
 
-void s_guild_rune_model(Caller& me, double RuneUid) {
+void s_guild_rune_model(Account& me, double RuneUid) {
   const ItemStack* const rune = FindForLab(me, RuneUid);
   if (!rune || !PayForLab(me, LabWorkRow::kModel)) return;
   const RuneLabRow& kind = NextKind(LabAttributesOf(*rune), true);
@@ -143,7 +143,7 @@ void s_guild_rune_model(Caller& me, double RuneUid) {
   TellModel(me, *rune);
 }
 
-void s_guild_rune_model_sure(Caller& me, double RuneUid) {
+void s_guild_rune_model_sure(Account& me, double RuneUid) {
   const ItemStack* const rune = FindForLab(me, RuneUid);
   if (!rune) return;
   RuneOffer& offer = OfferFor(me, RuneUid);
@@ -159,7 +159,7 @@ void s_guild_rune_model_sure(Caller& me, double RuneUid) {
 // ---- Another kind of base attribute
 
 // Also what is still offered for that rune.
-void s_guild_rune_get_attr_pos(Caller& me, double RuneUid) {
+void s_guild_rune_get_attr_pos(Account& me, double RuneUid) {
   const ItemStack* const rune = FindForLab(me, RuneUid);
   if (!rune) return;
   RuneOffer& offer = OfferFor(me, RuneUid);
@@ -170,7 +170,7 @@ void s_guild_rune_get_attr_pos(Caller& me, double RuneUid) {
   me.Send("c_guild_rune_get_attr_pos"_n, {RuneUid, offer.pos});
 }
 
-void s_guild_rune_attr_refresh(Caller& me, double RuneUid) {
+void s_guild_rune_attr_refresh(Account& me, double RuneUid) {
   const ItemStack* const rune = FindForLab(me, RuneUid);
   if (!rune) return;
   std::vector<LabAttribute> all = LabAttributesOf(*rune);
@@ -181,7 +181,7 @@ void s_guild_rune_attr_refresh(Caller& me, double RuneUid) {
   me.Send("c_guild_rune_attr_refresh"_n, {1, offer.attr});
 }
 
-void s_guild_rune_attr_refresh_sure(Caller& me, double RuneUid) {
+void s_guild_rune_attr_refresh_sure(Account& me, double RuneUid) {
   const ItemStack* const rune = FindForLab(me, RuneUid);
   if (!rune) return;
   std::vector<LabAttribute> all = LabAttributesOf(*rune);

@@ -83,7 +83,7 @@ struct SpyDuel {
 // ---- The pot
 
 // What a player has not had of it yet.
-Rewards TakeSpyShare(const Caller& who, SpyWeek& week, SpyRound& round) {
+Rewards TakeSpyShare(const Account& who, SpyWeek& week, SpyRound& round) {
   const int uid = who.Uid().Int();
   int& paid = week.paid[uid];
   Rewards share;
@@ -119,7 +119,7 @@ double PowerOf(const SpiedGuild& guild) { return guild.guards.back().hero["Fight
 
 // Those whose three strongest members can stand guard, and then those of the table.
 std::vector<SpiedGuild> SpyOffersFor(PracticeServer& server, const Guild& own) {
-  std::map<int, std::vector<Caller*>> members;
+  std::map<int, std::vector<Account*>> members;
   double power = 0;
   for (auto& [name, account] : server.Accounts()) {
     const int uid = account.role["GuildUid"_n].Int();
@@ -131,10 +131,10 @@ std::vector<SpiedGuild> SpyOffersFor(PracticeServer& server, const Guild& own) {
   for (auto& [uid, guards] : members) {
     if (guards.size() < SpiedGuildRow::kGuards) continue;
     std::ranges::stable_sort(guards, {},
-                             [](const Caller* guard) { return guard->Get("Fighting"_n); });
+                             [](const Account* guard) { return guard->Get("Fighting"_n); });
     SpiedGuild& guild =
         offers.emplace_back(SpiedGuild{uid, guards[0]->role["GuildName"_n].ToText()});
-    for (const Caller* const guard : std::span(guards).last(SpiedGuildRow::kGuards)) {
+    for (const Account* const guard : std::span(guards).last(SpiedGuildRow::kGuards)) {
       guild.guards.push_back(OpponentOf(*guard));
     }
   }
@@ -182,7 +182,7 @@ Table SpiedInfo(const SpiedGuild& guild, int Status) {
                {"Status", Status}};
 }
 
-int SpyPotOf(Caller& me, const SpyRound& round) {
+int SpyPotOf(Account& me, const SpyRound& round) {
   const int uid = me.Uid().Int();
   const bool isOpen = round.IsChosen() && !round.Standing() && round.wins.contains(uid);
   if (!isOpen) return SpiedGuildRow::kClosed;
@@ -190,12 +190,12 @@ int SpyPotOf(Caller& me, const SpyRound& round) {
   return isPaid ? SpiedGuildRow::kEmptied : SpiedGuildRow::kFull;
 }
 
-void TellSpyPot(Caller& me, const SpyRound& round) {
-  std::vector<std::pair<int, Caller*>> ranks;  // by wins
+void TellSpyPot(Account& me, const SpyRound& round) {
+  std::vector<std::pair<int, Account*>> ranks;  // by wins
   for (const auto& [uid, wins] : round.wins) {
-    if (Caller* const member = me.server.Find(uid)) ranks.emplace_back(wins, member);
+    if (Account* const member = me.server.Find(uid)) ranks.emplace_back(wins, member);
   }
-  std::ranges::stable_sort(ranks, std::greater(), &std::pair<int, Caller*>::first);
+  std::ranges::stable_sort(ranks, std::greater(), &std::pair<int, Account*>::first);
   Table list;
   std::pair<int, int> own;
   for (const auto& [wins, member] : ranks) {
@@ -213,7 +213,7 @@ void TellSpyPot(Caller& me, const SpyRound& round) {
 }
 
 // Who is hurt, before a duel and after it. Clients keep what they have heard, so all are named.
-void TellSpyLineUp(Caller& me) {
+void TellSpyLineUp(Account& me) {
   const std::map<int, double>& left = OfToday<SpyToday>(me).health;
   Table lineUp, health;
   for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
@@ -229,7 +229,7 @@ void TellSpyLineUp(Caller& me) {
 }
 
 // Who stands guard next, by the place of the target.
-void TellSpiedGuards(Caller& me, const SpyRound& round) {
+void TellSpiedGuards(Account& me, const SpyRound& round) {
   int order = 0;
   for (const SpiedGuild& target : round.targets) {
     Table companions;
@@ -240,7 +240,7 @@ void TellSpiedGuards(Caller& me, const SpyRound& round) {
   }
 }
 
-void TellSpying(Caller& me) {
+void TellSpying(Account& me) {
   const Guild* const guild = GuildOf(me);
   if (!guild || !IsFeatureOpen(me, kSpying)) return;
   SpyRound& round = SpyRoundOf(me.server, *guild);
@@ -268,14 +268,14 @@ void TellSpying(Caller& me) {
 }
 
 void TellSpies(PracticeServer& server, const Guild& guild) {
-  for (Caller* const member : MembersOf(server, guild)) {
+  for (Account* const member : MembersOf(server, guild)) {
     if (member->IsOnline()) TellSpying(*member);
   }
 }
 
 // ---- What they ask for
 
-void s_guild_pvp_choose(Caller& me, int GuildUid) {
+void s_guild_pvp_choose(Account& me, int GuildUid) {
   const Guild* const guild = GuildOf(me);
   if (IsClosed(me, kSpying)) return;
   if (!guild || me.Uid() != guild->info.ChairmanUid) return me.Refuse();
@@ -288,7 +288,7 @@ void s_guild_pvp_choose(Caller& me, int GuildUid) {
   TellSpies(me.server, *guild);
 }
 
-void s_guild_pvp_fight(Caller& me, int GuildUid) {
+void s_guild_pvp_fight(Account& me, int GuildUid) {
   const Guild* const guild = GuildOf(me);
   if (IsClosed(me, kSpying)) return;
   if (!guild || !me.IsInCity()) return me.Refuse();
@@ -308,14 +308,14 @@ void s_guild_pvp_fight(Caller& me, int GuildUid) {
   EnterStage(me, StageRow::kTable.At(SpiedGuildRow::kStage));
 }
 
-void GiveBackSpyDuel(Caller& me, const RunUnseen& /*event*/) {
+void GiveBackSpyDuel(Account& me, const RunUnseen& /*event*/) {
   if (me.run->stage->type != STAGE_GUILD_PVP_TYPE) return;
   me.State<SpyDuel>() = {};
   int& duels = OfToday<SpyToday>(me).duels;
   duels = std::max(duels - 1, 0);
 }
 
-void KeepSpyWounds(Caller& me, const WoundsToKeep& wounds) {
+void KeepSpyWounds(Account& me, const WoundsToKeep& wounds) {
   SpyToday& today = OfToday<SpyToday>(me);
   for (const auto& [place, companion] : wounds.lineUp) {
     const Value& id = companion["MerId"_n];
@@ -325,7 +325,7 @@ void KeepSpyWounds(Caller& me, const WoundsToKeep& wounds) {
 }
 
 // For the guild that it was fought for.
-void SettleSpying(Caller& me, const DuelOver& duel) {
+void SettleSpying(Account& me, const DuelOver& duel) {
   if (duel.stage.type != STAGE_GUILD_PVP_TYPE) return;
   const SpyDuel fought = std::exchange(me.State<SpyDuel>(), {});
   const Guild* const guild = FindGuild(me.server, fought.guild);
@@ -351,7 +351,7 @@ void SettleSpying(Caller& me, const DuelOver& duel) {
   TellSpies(me.server, *guild);
 }
 
-void s_guild_pvp_get_bonus(Caller& me) {
+void s_guild_pvp_get_bonus(Account& me) {
   constexpr int kNotYet = 1303;  // in feedback_cfg
   const Guild* const guild = GuildOf(me);
   if (!guild) return me.Refuse();
@@ -372,8 +372,8 @@ void AnswerGuildSpying(PracticeServer& server) {
   ANSWER(s_guild_pvp_fight);
   ANSWER(s_guild_pvp_get_bonus);
   server.Tells(TellSpying);
-  server.On<GuildJoined>([](Caller& me, const GuildJoined&) { TellSpying(me); });
-  server.On<FeatureOpened>([](Caller& me, const FeatureOpened&) { TellSpying(me); });
+  server.On<GuildJoined>([](Account& me, const GuildJoined&) { TellSpying(me); });
+  server.On<FeatureOpened>([](Account& me, const FeatureOpened&) { TellSpying(me); });
   server.On(GiveBackSpyDuel);
   server.On(KeepSpyWounds);
   server.On(SettleSpying);

@@ -20,7 +20,7 @@ constexpr std::string_view kWishing = "公会祈愿";
 struct WishGift {
   LASTS(WishGift, who, ChipId)
 
-  Caller* who = nullptr;  // that has given it, or got it
+  Account* who = nullptr;  // that has given it, or got it
   int ChipId = 0;
 };
 
@@ -29,8 +29,8 @@ struct GuildWish {
 
   int ChipId = 0, Num = 0;  // 0 = none yet
   double since = 0;
-  std::set<Caller*, ByUid> givers;  // each once
-  int byNeighbours = 0;             // who give as long as something is missing
+  std::set<Account*, ByUid> givers;  // each once
+  int byNeighbours = 0;              // who give as long as something is missing
   int Count() const { return static_cast<int>(givers.size()) + byNeighbours; }
   int Left() const { return std::max(Num - Count(), 0); }
 
@@ -46,7 +46,7 @@ struct WishesOfToday {
   int gifts = 0;
 };
 
-Table RecordOf(const Caller& who, int ChipId, int Num) {
+Table RecordOf(const Account& who, int ChipId, int Num) {
   return Table{{"Uid", who.Uid()}, {"Name", who.role["Name"_n]}, {"ChipId", ChipId}, {"Num", Num}};
 }
 
@@ -64,7 +64,7 @@ void Remember(std::vector<WishGift>& gifts, const WishGift& gift) {
   if (gifts.size() > kMost) gifts.pop_back();
 }
 
-void Receive(Caller& me, Caller& giver) {
+void Receive(Account& me, Account& giver) {
   GuildWish& wish = me.State<GuildWish>();
   me.Give(wish.ChipId, 1);
   Remember(wish.got, {&giver, wish.ChipId});
@@ -72,13 +72,13 @@ void Receive(Caller& me, Caller& giver) {
 }
 
 // Those of its guild give one every four hours, in turn. Their own wishes are left to who plays.
-void AskNeighbours(Caller& me) {
+void AskNeighbours(Account& me) {
   constexpr double kEvery = 4 * 3600;
   const Guild* const guild = GuildOf(me);
   GuildWish& wish = me.State<GuildWish>();
   if (!guild || !wish.Left() || !me.IsPlayed()) return;
-  std::vector<Caller*> neighbours = MembersOf(me.server, *guild);
-  std::erase_if(neighbours, [&me](const Caller* each) { return each->IsPlayed() || each == &me; });
+  std::vector<Account*> neighbours = MembersOf(me.server, *guild);
+  std::erase_if(neighbours, [&me](const Account* each) { return each->IsPlayed() || each == &me; });
   if (neighbours.empty()) return;
   wish.byNeighbours = std::max(wish.byNeighbours, 0);  // of a damaged account
   const double due = (PracticeServer::Now() - ComesWithin(wish.since)) / kEvery;
@@ -87,7 +87,7 @@ void AskNeighbours(Caller& me) {
   }
 }
 
-void TellNews(Caller& me) {
+void TellNews(Account& me) {
   AskNeighbours(me);
   const GuildWish& wish = me.State<GuildWish>();
   me.Send("c_guild_wish_window_list"_n,
@@ -95,10 +95,10 @@ void TellNews(Caller& me) {
 }
 
 // Its own, and those to which it can still give.
-void TellWishes(Caller& me) {
+void TellWishes(Account& me) {
   Table wishes;
   const Guild* const guild = GuildOf(me);
-  for (Caller* const member : guild ? MembersOf(me.server, *guild) : std::vector<Caller*>()) {
+  for (Account* const member : guild ? MembersOf(me.server, *guild) : std::vector<Account*>()) {
     const GuildWish& wish = member->State<GuildWish>();
     const bool isOpen = member == &me ? wish.Num > 0 : wish.Left() && !wish.givers.contains(&me);
     if (isOpen) wishes.Push(RecordOf(*member, wish.ChipId, wish.Left()));
@@ -106,7 +106,7 @@ void TellWishes(Caller& me) {
   me.Send("c_guild_show_wish_list"_n, {wishes});
 }
 
-void s_guild_show_wish_list(Caller& me) {
+void s_guild_show_wish_list(Account& me) {
   constexpr int kGot = 1, kGiven = 2;
   TellNews(me);
   GuildWish& wish = me.State<GuildWish>();
@@ -126,14 +126,14 @@ int NumOfWish(Guild& guild) {
 }
 
 // The guild of who asks; its request is refused if it may not wish, or give.
-Guild* FindWishingGuild(Caller& me) {
+Guild* FindWishingGuild(Account& me) {
   if (IsClosed(me, kWishing)) return nullptr;
   Guild* const guild = GuildOf(me);
   if (!guild) me.Refuse();
   return guild;
 }
 
-void s_guild_wish_request(Caller& me) {
+void s_guild_wish_request(Account& me) {
   Guild* const guild = FindWishingGuild(me);
   if (!guild) return;
   Table choices;
@@ -144,7 +144,7 @@ void s_guild_wish_request(Caller& me) {
   me.Send("c_guild_wish_request"_n, {mayWish ? 1 : 0, mayWish ? choices : Table()});
 }
 
-void s_guild_do_wish_request(Caller& me, int ChipId) {
+void s_guild_do_wish_request(Account& me, int ChipId) {
   Guild* const guild = FindWishingGuild(me);
   if (!guild) return;
   bool isKnown = false;
@@ -161,17 +161,17 @@ void s_guild_do_wish_request(Caller& me, int ChipId) {
   wish.since = PracticeServer::Now();
   wish.givers.clear();
   wish.byNeighbours = 0;
-  for (Caller* const member : MembersOf(me.server, *guild)) TellWishes(*member);
+  for (Account* const member : MembersOf(me.server, *guild)) TellWishes(*member);
   TellNews(me);
   me.Send("c_guild_do_wish_request"_n, {0, 1, ChipId, wish.Num});
 }
 
 // He gives what he has seen: the other may wish for something else by now.
-void s_guild_give_wish(Caller& me, double Uid, int ChipId) {
+void s_guild_give_wish(Account& me, double Uid, int ChipId) {
   const GuildWishRules& rules = *GuildWishRules::kTable;
   const Guild* const guild = FindWishingGuild(me);
   if (!guild) return;
-  Caller* const other = me.server.Find(Uid);
+  Account* const other = me.server.Find(Uid);
   if (!other || other == &me || GuildOf(*other) != guild) return me.Refuse("对方不在你的公会中");
   GuildWish& wish = other->State<GuildWish>();
   AskNeighbours(*other);

@@ -26,7 +26,7 @@ struct Tower {
 };
 
 // None while it is closed.
-const TowerRow* LevelOfTower(Caller& me) {
+const TowerRow* LevelOfTower(Account& me) {
   return TowerRow::kTable.Find(HomeBuildingLevel(me, BuildingRow::kPylon));
 }
 
@@ -36,7 +36,7 @@ struct Energy {
 };
 
 // What goes beyond the highest level that the building allows counts once it has been raised.
-Energy EnergyOf(Caller& me) {
+Energy EnergyOf(Account& me) {
   const TowerRow* const row = LevelOfTower(me);
   Energy energy{1, me.State<Tower>().fed};
   for (; row && energy.level < row->OpenEnergyLv; ++energy.level) {
@@ -47,7 +47,7 @@ Energy EnergyOf(Caller& me) {
   return energy;
 }
 
-void s_scroll_make(Caller& me, int ItemId) {
+void s_scroll_make(Account& me, int ItemId) {
   const TowerRow* const row = LevelOfTower(me);
   Tower& tower = me.State<Tower>();
   if (!row || !row->Material.contains(ItemId)) return me.Refuse("能量塔还不能制作这种卷轴");
@@ -58,7 +58,7 @@ void s_scroll_make(Caller& me, int ItemId) {
   me.Send("c_scroll_make"_n, {ItemId, tower.Count, tower.LeftTime()});
 }
 
-void s_make_scroll_done(Caller& me) {
+void s_make_scroll_done(Account& me) {
   Tower& tower = me.State<Tower>();
   if (!tower.ItemId || tower.LeftTime() > 0) return me.Refuse("卷轴还没有完成");
   const Rewards scrolls{{std::exchange(tower.ItemId, 0), 1.0 * tower.Count}};
@@ -67,7 +67,7 @@ void s_make_scroll_done(Caller& me) {
   me.Send("c_make_scroll_done"_n, {1});
 }
 
-void DrinkEnergy(Caller& me, const ItemUsed& used) {
+void DrinkEnergy(Account& me, const ItemUsed& used) {
   const double* const energy = used.item.Adds.Find("GiftEnergy"_n);
   if (!energy || !LevelOfTower(me)) return;
   me.State<Tower>().fed += *energy * used.count;
@@ -76,7 +76,7 @@ void DrinkEnergy(Caller& me, const ItemUsed& used) {
 
 }  // namespace
 
-Table InfoOfTower(Caller& me, Table info) {
+Table InfoOfTower(Account& me, Table info) {
   const Energy energy = EnergyOf(me);
   Tower& tower = me.State<Tower>();
   info.Set("EnergyLevel"_n, energy.level);
@@ -87,12 +87,12 @@ Table InfoOfTower(Caller& me, Table info) {
   return info;
 }
 
-void TellEnergyLevel(Caller& me, Name message) {
+void TellEnergyLevel(Account& me, Name message) {
   const Energy energy = EnergyOf(me);
   me.Send(message, {energy.level, energy.exp});
 }
 
-double EnergyRate(Caller& me) { return EnergyRow::kTable.At(EnergyOf(me).level).Rate; }
+double EnergyRate(Account& me) { return EnergyRow::kTable.At(EnergyOf(me).level).Rate; }
 
 void AnswerEnergyTower(PracticeServer& server) {
   ANSWER(s_scroll_make);

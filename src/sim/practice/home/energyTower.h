@@ -2,8 +2,8 @@
 
 #include "core/table.h"
 
-class Caller;
+class Account;
 
-Table InfoOfTower(Caller& me, Table info);  // with what every building tells
-void TellEnergyLevel(Caller& me, Name message);
-double EnergyRate(Caller& me);  // percent of the energy that it wins
+Table InfoOfTower(Account& me, Table info);  // with what every building tells
+void TellEnergyLevel(Account& me, Name message);
+double EnergyRate(Account& me);  // percent of the energy that it wins

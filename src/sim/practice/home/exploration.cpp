@@ -38,7 +38,7 @@ struct FormerMaps {
   ExploredMaps maps;
 };
 
-void BeginDay(Caller& me) {
+void BeginDay(Account& me) {
   ExploredMaps& maps = me.State<ExploredMaps>();
   const int today = PracticeServer::Today();
   maps.isOnBoard = maps.isOnBoard && maps.day == today;
@@ -60,7 +60,7 @@ Table ProgressOf(const ExploredMaps& maps) {
 
 // The people of the city, at an age at which the hero can beat them. They fight with the line-up of
 // the stage's own opponent, whose power grows with its level.
-Table OpponentAt(Caller& me, int map, int point) {
+Table OpponentAt(Account& me, int map, int point) {
   std::vector<Value> people;
   for (const auto& [uid, visitor] : me.server.Visitors()) people.push_back(visitor);
   const Value person = people.empty() ? Value(me.role) : people[(map + point) % people.size()];
@@ -77,14 +77,14 @@ Table OpponentAt(Caller& me, int map, int point) {
                {"Fighting", std::round(level * perLevel)}};
 }
 
-int ResetsLeft(Caller& me) {
+int ResetsLeft(Account& me) {
   return static_cast<int>(HomeConstRow::kTable.At("探险重置"_n).IValue) -
          me.State<ExploredMaps>().resets;
 }
 
 // A try that no box on the open maps is left for counts as used, as it cannot be. Each reset brings
 // all of them again.
-int UsedTries(Caller& me) {
+int UsedTries(Account& me) {
   const ExploredMaps& maps = me.State<ExploredMaps>();
   const ExploreRow* const level =
       ExploreRow::kTable.Find(HomeBuildingLevel(me, BuildingRow::kExplore));
@@ -99,7 +99,7 @@ int UsedTries(Caller& me) {
   return std::max(maps.used, EXPLORE_TOTAL_LIMIT - boxes);
 }
 
-void TellExploration(Caller& me) {
+void TellExploration(Account& me) {
   const ExploredMaps& maps = me.State<ExploredMaps>();
   Table types, opponents;
   for (const auto& [map, last] : maps.progress) {
@@ -114,14 +114,14 @@ void TellExploration(Caller& me) {
 }
 
 // The next point of the map that it explores, of this kind; or it is refused.
-bool IsNext(Caller& me, int Map, int Point, bool isFight) {
+bool IsNext(Account& me, int Map, int Point, bool isFight) {
   const ExploredMaps& maps = me.State<ExploredMaps>();
   const auto found = maps.progress.find(Map);
   return Map == maps.playing && found != maps.progress.end() && Point == found->second + 1 &&
          Point <= EXPLORE_MAPNODE_COUNT && (kPoints[Point - 1] == FIGHT) == isFight;
 }
 
-void Win(Caller& me, int point, const std::vector<ExploreRow::Gift>& gifts) {
+void Win(Account& me, int point, const std::vector<ExploreRow::Gift>& gifts) {
   ExploredMaps& maps = me.State<ExploredMaps>();
   for (const ExploreRow::Gift& gift : gifts) {
     if (host().time.Random(1, 100) > gift.Chance) continue;
@@ -134,30 +134,30 @@ void Win(Caller& me, int point, const std::vector<ExploreRow::Gift>& gifts) {
   me.Send("c_sync_map_rewardlist_info"_n, {maps.rewards});
 }
 
-const ExploreRow& Gifts(Caller& me) {
+const ExploreRow& Gifts(Account& me) {
   return ExploreRow::kTable.At(HomeBuildingLevel(me, BuildingRow::kExplore));
 }
 
-void Finish(Caller& me, int point) {
+void Finish(Account& me, int point) {
   ExploredMaps& maps = me.State<ExploredMaps>();
   maps.progress[maps.playing] = point;
   me.Send("c_sync_map_proc_info"_n, {ProgressOf(maps)});
 }
 
-void EnterBoard(Caller& me) {
+void EnterBoard(Account& me) {
   ExploredMaps& maps = me.State<ExploredMaps>();
   maps.isOnBoard = true;
   me.EnterPlace(ExploreMapRow::SceneOf(maps.playing),
                 ExploreMapRow::PlaceOf(maps.playing, maps.progress[maps.playing]));
 }
 
-bool ReturnAfterCut(Caller& me) {
+bool ReturnAfterCut(Account& me) {
   const bool wasHere = me.State<ExploredMaps>().isOnBoard;
   if (wasHere) EnterBoard(me);
   return wasHere;
 }
 
-void s_enter_explore_scence(Caller& me, int Map) {
+void s_enter_explore_scence(Account& me, int Map) {
   const int level = HomeBuildingLevel(me, BuildingRow::kExplore);
   if (!level || Map < 1 || Map > Gifts(me).OpenMapNum) return me.Refuse();
   BeginDay(me);
@@ -171,7 +171,7 @@ void s_enter_explore_scence(Caller& me, int Map) {
 }
 
 // All maps begin anew; used tries stay used.
-void s_reset_explore(Caller& me) {
+void s_reset_explore(Account& me) {
   if (!me.Town() || me.State<ExploredMaps>().isOnBoard) return me.Refuse();
   BeginDay(me);
   ExploredMaps& maps = me.State<ExploredMaps>();
@@ -184,7 +184,7 @@ void s_reset_explore(Caller& me) {
   me.Send("c_used_reset_times"_n, {maps.resets});
 }
 
-void s_explore_map_point(Caller& me, int Map, int Point) {
+void s_explore_map_point(Account& me, int Map, int Point) {
   ExploredMaps& maps = me.State<ExploredMaps>();
   if (maps.used >= EXPLORE_TOTAL_LIMIT || !IsNext(me, Map, Point, false)) return me.Refuse();
   Finish(me, Point);
@@ -194,7 +194,7 @@ void s_explore_map_point(Caller& me, int Map, int Point) {
   Win(me, Point, isSpecial ? Gifts(me).SpecialReward : Gifts(me).NormalReward);
 }
 
-void ReturnToBoard(Caller& me) {
+void ReturnToBoard(Account& me) {
   ExploredMaps& maps = me.State<ExploredMaps>();
   me.LeaveScene();
   me.Send("c_enter_explore_scence"_n, {1});
@@ -202,7 +202,7 @@ void ReturnToBoard(Caller& me) {
 }
 
 // The point is done whoever wins, and also if the fight is broken off once it has been seen.
-void s_explore_fight_start(Caller& me, int Map, int Point, double Uid, int Section, int Rank) {
+void s_explore_fight_start(Account& me, int Map, int Point, double Uid, int Section, int Rank) {
   if (!IsNext(me, Map, Point, true)) return me.Refuse();
   Finish(me, Point);
   const StageRow& stage = StageRow::kTable.At(ExploreMapRow::Find(Map)->Stage);
@@ -211,24 +211,24 @@ void s_explore_fight_start(Caller& me, int Map, int Point, double Uid, int Secti
   me.run->leadsBack = ReturnToBoard;
 }
 
-void s_explore_fight_give_up(Caller& me, int Map, int Point, double /*Uid*/) {
+void s_explore_fight_give_up(Account& me, int Map, int Point, double /*Uid*/) {
   IsNext(me, Map, Point, true) ? Finish(me, Point) : me.Refuse();
 }
 
-void s_leave_explore_scence(Caller& me) {
+void s_leave_explore_scence(Account& me) {
   if (me.Town() || me.run) return me.Refuse();
   me.ReturnToCity("c_leave_explore_scence"_n);
   BeginDay(me);
   TellExploration(me);
 }
 
-void RewardFight(Caller& me, const StageWon& /*won*/) {
+void RewardFight(Account& me, const StageWon& /*won*/) {
   if (!me.run || me.run->leadsBack != ReturnToBoard) return;
   ExploredMaps& maps = me.State<ExploredMaps>();
   Win(me, maps.progress[maps.playing], Gifts(me).WinReward);
 }
 
-void GiveBackPoint(Caller& me, const RunUnseen& /*event*/) {
+void GiveBackPoint(Account& me, const RunUnseen& /*event*/) {
   if (me.run->leadsBack != ReturnToBoard) return;
   ExploredMaps& maps = me.State<ExploredMaps>();
   --maps.progress[maps.playing];
@@ -236,9 +236,9 @@ void GiveBackPoint(Caller& me, const RunUnseen& /*event*/) {
 
 }  // namespace
 
-int ExploredMap(Caller& me) { return me.State<ExploredMaps>().playing; }
+int ExploredMap(Account& me) { return me.State<ExploredMaps>().playing; }
 
-void TellTriesToExplore(Caller& me) { me.Send("c_used_explore_times"_n, {UsedTries(me)}); }
+void TellTriesToExplore(Account& me) { me.Send("c_used_explore_times"_n, {UsedTries(me)}); }
 
 void AnswerExploration(PracticeServer& server) {
   ANSWER(s_enter_explore_scence);
@@ -250,15 +250,15 @@ void AnswerExploration(PracticeServer& server) {
   server.OnLogin(BeginDay);
   server.OnLogin(TellExploration);
   server.OnReturn(ReturnAfterCut);
-  server.On<SceneEntered>([](Caller& me, const SceneEntered&) {
+  server.On<SceneEntered>([](Account& me, const SceneEntered&) {
     if (me.Town()) me.State<ExploredMaps>().isOnBoard = false;
   });
   server.On(RewardFight);
   server.On(GiveBackPoint);
-  server.On<RunResumed>([](Caller& me, const RunResumed&) {
+  server.On<RunResumed>([](Account& me, const RunResumed&) {
     if (me.run->stage->type == STAGE_EXPLORE_FIGHT_TYPE) me.run->leadsBack = ReturnToBoard;
   });
-  server.On<DayBegan>([](Caller& me, const DayBegan&) {
+  server.On<DayBegan>([](Account& me, const DayBegan&) {
     // Who is on a board, or in a fight on it, goes on there.
     if (me.run ? me.run->leadsBack == ReturnToBoard : !me.Town()) return;
     BeginDay(me);

@@ -1,7 +1,7 @@
 #pragma once
 
-class Caller;
+class Account;
 
-int ExploredMap(Caller& me);  // the last that it has gone to
+int ExploredMap(Account& me);  // the last that it has gone to
 // After each change of what it can explore today.
-void TellTriesToExplore(Caller& me);
+void TellTriesToExplore(Account& me);

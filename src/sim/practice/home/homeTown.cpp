@@ -29,13 +29,13 @@ struct HomeTown {
   double since = PracticeServer::Now();  // of the last money made
 };
 
-void OpenBuildings(Caller& me) {
+void OpenBuildings(Account& me) {
   for (const BuildingRow& row : BuildingRow::kTable) {
     if (row.OpenLevel <= me.Get("Level"_n)) me.State<HomeTown>().buildings.try_emplace(row.Id);
   }
 }
 
-AlchemyRow MakeMoney(Caller& me) {
+AlchemyRow MakeMoney(Account& me) {
   HomeTown& town = me.State<HomeTown>();
   const AlchemyRow row =
       AlchemyRow::kTable.At(std::max(HomeBuildingLevel(me, BuildingRow::kAlchemy), 1))
@@ -48,12 +48,12 @@ AlchemyRow MakeMoney(Caller& me) {
   return row;
 }
 
-void s_get_metallurgy_info(Caller& me) {
+void s_get_metallurgy_info(Account& me) {
   const AlchemyRow row = MakeMoney(me);
   me.Send("c_get_metallurgy_info"_n, {me.State<HomeTown>().Money, row.CT});
 }
 
-void s_excavate_money(Caller& me) {
+void s_excavate_money(Account& me) {
   const AlchemyRow row = MakeMoney(me);
   double& money = me.State<HomeTown>().Money;
   if (!HomeBuildingLevel(me, BuildingRow::kAlchemy) || money < 1) return me.Refuse();
@@ -63,7 +63,7 @@ void s_excavate_money(Caller& me) {
   me.Send("c_excavate_money"_n, {won, isDouble ? 1 : 0});
 }
 
-void s_level_up_building(Caller& me, int Building) {
+void s_level_up_building(Account& me, int Building) {
   if (IsClosed(me, "家园")) return;
   MakeMoney(me);
   auto& buildings = me.State<HomeTown>().buildings;
@@ -84,7 +84,7 @@ void s_level_up_building(Caller& me, int Building) {
   me.Send("c_level_up_building"_n, {Building, level, today});
 }
 
-void s_home_talent(Caller& me, int Building) {
+void s_home_talent(Account& me, int Building) {
   if (!HomeBuildingLevel(me, Building)) return me.Refuse();
   int& talent = me.State<HomeTown>().buildings[Building].Talent;
   const TalentRow* const next = TalentRow::After(Building, talent);
@@ -94,23 +94,23 @@ void s_home_talent(Caller& me, int Building) {
   TellHomeTown(me);
 }
 
-void ToldOfLevel(Caller& me, const LevelRose& /*rise*/) { TellHomeTown(me); }
+void ToldOfLevel(Account& me, const LevelRose& /*rise*/) { TellHomeTown(me); }
 
 }  // namespace
 
-int HomeBuildingLevel(Caller& me, int building) {
+int HomeBuildingLevel(Account& me, int building) {
   const auto& buildings = me.State<HomeTown>().buildings;
   const auto found = buildings.find(building);
   return found == buildings.end() ? 0 : found->second.Level;
 }
 
-int HomeTalent(Caller& me, int building) {
+int HomeTalent(Account& me, int building) {
   const auto& buildings = me.State<HomeTown>().buildings;
   const auto found = buildings.find(building);
   return found == buildings.end() ? 0 : found->second.Talent;
 }
 
-Table BuildingsOf(Caller& owner) {
+Table BuildingsOf(Account& owner) {
   OpenBuildings(owner);
   Table all;
   for (const BuildingRow& row : BuildingRow::kTable) {
@@ -119,7 +119,7 @@ Table BuildingsOf(Caller& owner) {
   return all;
 }
 
-void TellHomeTown(Caller& me) {
+void TellHomeTown(Account& me) {
   OpenBuildings(me);
   const AlchemyRow row = MakeMoney(me);
   HomeTown& town = me.State<HomeTown>();

@@ -2,9 +2,9 @@
 
 #include "core/table.h"
 
-class Caller;
+class Account;
 
-int HomeBuildingLevel(Caller& me, int building);  // 0 while it is closed
-int HomeTalent(Caller& me, int building);         // the last one that is open
-Table BuildingsOf(Caller& owner);                 // as others see them, by id
-void TellHomeTown(Caller& me);
+int HomeBuildingLevel(Account& me, int building);  // 0 while it is closed
+int HomeTalent(Account& me, int building);         // the last one that is open
+Table BuildingsOf(Account& owner);                 // as others see them, by id
+void TellHomeTown(Account& me);

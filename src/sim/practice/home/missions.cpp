@@ -27,11 +27,11 @@ struct Missions {
     struct Hired {
       LASTS(Hired, owner, companion)
 
-      Caller* owner = nullptr;
+      Account* owner = nullptr;
       int companion = 0;
     };
     bool IsOver() const { return PracticeServer::Now() >= end; }
-    bool HasHired(const Caller& owner, int companion) const {
+    bool HasHired(const Account& owner, int companion) const {
       return std::ranges::any_of(hired, [&](const Hired& each) {
         return each.owner == &owner && each.companion == companion;
       });
@@ -53,7 +53,7 @@ struct Missions {
 };
 
 // Also one that a wrong clock has begun ends after its own length.
-Missions& MissionsOf(Caller& me) {
+Missions& MissionsOf(Account& me) {
   Missions& missions = me.State<Missions>();
   for (Missions::Run& run : missions.running) {
     const double length = run.end - run.start;
@@ -64,7 +64,7 @@ Missions& MissionsOf(Caller& me) {
 }
 
 // None while it is closed.
-std::optional<HunterLevelRow> LevelOfHunter(Caller& me) {
+std::optional<HunterLevelRow> LevelOfHunter(Account& me) {
   const HunterLevelRow* const row =
       HunterLevelRow::kTable.Find(HomeBuildingLevel(me, BuildingRow::kBountyHunter));
   return row ? std::optional(row->With(HomeTalent(me, BuildingRow::kBountyHunter))) : std::nullopt;
@@ -72,7 +72,7 @@ std::optional<HunterLevelRow> LevelOfHunter(Caller& me) {
 
 // ---- What is on offer
 
-void OfferOthers(Caller& me) {
+void OfferOthers(Account& me) {
   constexpr std::size_t kOffered = 4;
   const int highest = LevelOfHunter(me)->OpenTaskLv;
   Missions& missions = me.State<Missions>();
@@ -89,7 +89,7 @@ void OfferOthers(Caller& me) {
   }
 }
 
-Missions& MissionsOfToday(Caller& me) {
+Missions& MissionsOfToday(Account& me) {
   Missions& missions = MissionsOf(me);
   const int today = PracticeServer::Today();
   if (LevelOfHunter(me) && std::exchange(missions.day, today) != today) {
@@ -105,14 +105,14 @@ Table IdsOf(const std::vector<const MissionRow*>& missions) {
   return ids;
 }
 
-void s_mercenary_mission_open(Caller& me) {
+void s_mercenary_mission_open(Account& me) {
   if (!LevelOfHunter(me)) return me.Refuse();
   const Missions& missions = MissionsOfToday(me);
   TellForHire(me);
   me.Send("c_mercenary_mission_open"_n, {IdsOf(missions.offered), missions.refreshed});
 }
 
-void s_mercenary_mission_refresh(Caller& me) {
+void s_mercenary_mission_refresh(Account& me) {
   if (!LevelOfHunter(me)) return me.Refuse();
   Missions& missions = MissionsOfToday(me);
   if (!me.Pay({.barrier = LevelOfHunter(me)->RefreshBarrier(missions.refreshed)})) return;
@@ -134,7 +134,7 @@ Table InfoOf(const Missions::Run& run) {
 }
 
 // And again when the next one is over.
-void TellMissions(Caller& me) {
+void TellMissions(Account& me) {
   Missions& missions = MissionsOf(me);
   Table infos;
   std::optional<double> next;
@@ -154,7 +154,7 @@ MissionRow::Candidate CandidateOf(const Value& companion, const Value& owner = 0
           companion["Star"_n].Int(), owner.Number()};
 }
 
-void s_mercenary_mission_accept(Caller& me, int Id, const std::vector<int>& Mids,
+void s_mercenary_mission_accept(Account& me, int Id, const std::vector<int>& Mids,
                                 const Table& Hired) {
   Missions& missions = MissionsOfToday(me);
   const std::optional<HunterLevelRow> hunter = LevelOfHunter(me);
@@ -194,7 +194,7 @@ void s_mercenary_mission_accept(Caller& me, int Id, const std::vector<int>& Mids
 }
 
 // A client that has missed the answer may ask for a reward that it has got.
-void s_mercenary_mission_finish(Caller& me, int Pid) {
+void s_mercenary_mission_finish(Account& me, int Pid) {
   auto& running = MissionsOf(me).running;
   const auto run = std::ranges::find(running, Pid, &Missions::Run::Pid);
   if (run == running.end()) return me.Send("c_mercenary_mission_finish"_n, {Pid, 0, Table()});
@@ -212,14 +212,14 @@ void s_mercenary_mission_finish(Caller& me, int Pid) {
 
 }  // namespace
 
-std::string_view AwayBarrier(Caller& me, const Value& companion) {
+std::string_view AwayBarrier(Account& me, const Value& companion) {
   for (const Missions::Run& run : me.State<Missions>().running) {
     if (std::ranges::count(run.companions, companion.Int()) > 0) return "伙伴正在执行任务";
   }
   return IsForHire(me, companion) ? "伙伴正在出租中" : "";
 }
 
-double HiredUntil(Caller& owner, const Value& companion) {
+double HiredUntil(Account& owner, const Value& companion) {
   for (auto& [name, account] : owner.server.Accounts()) {
     for (const Missions::Run& run : MissionsOf(account).running) {
       if (!run.IsOver() && run.HasHired(owner, companion.Int())) return run.end;
@@ -234,8 +234,8 @@ void AnswerMissions(PracticeServer& server) {
   ANSWER(s_mercenary_mission_accept);
   ANSWER(s_mercenary_mission_finish);
   server.OnLogin(TellMissions);
-  server.On<ClockSet>([](Caller& me, const ClockSet&) { TellMissions(me); });
-  server.On<DayBegan>([](Caller& me, const DayBegan&) {
+  server.On<ClockSet>([](Account& me, const ClockSet&) { TellMissions(me); });
+  server.On<DayBegan>([](Account& me, const DayBegan&) {
     if (LevelOfHunter(me)) s_mercenary_mission_open(me);
   });
 }

@@ -38,7 +38,7 @@ struct Rentals {
   std::vector<Offer> offers;
 };
 
-Table RecordOf(Caller& owner, Rentals::Offer& offer) {
+Table RecordOf(Account& owner, Rentals::Offer& offer) {
   const Value companion = CompanionOf(owner, offer.companion);
   return {{"Uid", owner.Uid()},
           {"Id", offer.companion},
@@ -51,18 +51,18 @@ Table RecordOf(Caller& owner, Rentals::Offer& offer) {
           {"Earned", offer.earned}};
 }
 
-void TellOwnOffers(Caller& me) {
+void TellOwnOffers(Account& me) {
   Table list;
   for (Rentals::Offer& offer : me.State<Rentals>().offers) list.Push(RecordOf(me, offer));
   me.Send("c_my_rent_list"_n, {list});
 }
 
-void TellEverybody(Caller& owner) {
-  for (Caller* const each : FriendsOf(owner)) TellForHire(*each);
+void TellEverybody(Account& owner) {
+  for (Account* const each : FriendsOf(owner)) TellForHire(*each);
   TellOwnOffers(owner);
 }
 
-void s_mercenary_rent_out(Caller& me, const Value& Id) {
+void s_mercenary_rent_out(Account& me, const Value& Id) {
   const Value companion = CompanionOf(me, Id);
   if (!companion || !HomeBuildingLevel(me, BuildingRow::kBountyHunter)) return me.Refuse();
   if (companion["Fight"_n] == 1) return me.Refuse("伙伴正在出战阵容中");
@@ -72,7 +72,7 @@ void s_mercenary_rent_out(Caller& me, const Value& Id) {
 }
 
 // A client that has missed the answer may ask for somebody who is back already.
-void s_mercenary_rent_back(Caller& me, const Value& Id) {
+void s_mercenary_rent_back(Account& me, const Value& Id) {
   Rentals& rentals = me.State<Rentals>();
   if (Rentals::Offer* const offer = rentals.Find(Id)) {
     if (HiredUntil(me, Id) > 0) return me.Refuse("伙伴正在为好友执行任务");
@@ -85,12 +85,12 @@ void s_mercenary_rent_back(Caller& me, const Value& Id) {
 
 }  // namespace
 
-bool IsForHire(Caller& owner, const Value& companion) {
+bool IsForHire(Account& owner, const Value& companion) {
   return owner.State<Rentals>().Find(companion);
 }
 
-Value ForHire(Caller& me, const Value& owner, const Value& companion) {
-  for (Caller* const each : FriendsOf(me)) {
+Value ForHire(Account& me, const Value& owner, const Value& companion) {
+  for (Account* const each : FriendsOf(me)) {
     if (each->Uid() != owner) continue;
     const bool isFree = IsForHire(*each, companion) && !HiredUntil(*each, companion);
     return isFree ? CompanionOf(*each, companion) : Value();
@@ -98,11 +98,11 @@ Value ForHire(Caller& me, const Value& owner, const Value& companion) {
   return {};
 }
 
-void TellForHire(Caller& me) {
+void TellForHire(Account& me) {
   constexpr std::size_t kMost = 200;
   if (!me.IsOnline()) return;
   Table list;
-  for (Caller* const each : FriendsOf(me)) {
+  for (Account* const each : FriendsOf(me)) {
     for (Rentals::Offer& offer : each->State<Rentals>().offers) {
       if (list.Count() < kMost) list.Push(RecordOf(*each, offer));
     }
@@ -110,7 +110,7 @@ void TellForHire(Caller& me) {
   me.Send("c_mercneary_mission_rent_list"_n, {list});
 }
 
-void PayOwner(Caller& me, Caller& owner, int companion) {
+void PayOwner(Account& me, Account& owner, int companion) {
   Rentals::Offer& offer = *owner.State<Rentals>().Find(companion);
   const double pay = RentRow::PayOf(companion, CompanionOf(owner, companion)["MLevel"_n].Int());
   offer.earned += pay;
@@ -124,5 +124,5 @@ void AnswerRent(PracticeServer& server) {
   ANSWER(s_mercenary_rent_out);
   ANSWER(s_mercenary_rent_back);
   server.OnLogin(TellOwnOffers);
-  server.On<ClockSet>([](Caller& me, const ClockSet&) { TellOwnOffers(me); });
+  server.On<ClockSet>([](Account& me, const ClockSet&) { TellOwnOffers(me); });
 }

@@ -18,7 +18,7 @@ struct HomeVisits {
   struct Visit {
     LASTS(Visit, host, event, isTaken)
 
-    Caller* host = nullptr;
+    Account* host = nullptr;
     const VisitEventRow* event = nullptr;
     bool isTaken = false;
   };
@@ -38,8 +38,8 @@ const VisitEventRow& DrawEvent() {
 }
 
 // Today's, or none with a refusal.
-HomeVisits::Visit* VisitOf(Caller& me, double Uid) {
-  Caller* const host = me.server.Find(Uid);
+HomeVisits::Visit* VisitOf(Account& me, double Uid) {
+  Account* const host = me.server.Find(Uid);
   if (IsClosed(me, "家园")) return nullptr;
   if (!host || !std::ranges::count(FriendsOf(me), host)) {
     me.Refuse("只能拜访好友的家园");
@@ -54,24 +54,24 @@ HomeVisits::Visit* VisitOf(Caller& me, double Uid) {
   return visit != all.end() ? &*visit : &all.emplace_back(host, &DrawEvent());
 }
 
-bool CanTake(Caller& me, const HomeVisits::Visit& visit) {
+bool CanTake(Account& me, const HomeVisits::Visit& visit) {
   const auto& all = OfToday<HomeVisits>(me).all;
   return !visit.isTaken && std::ranges::count(all, true, &HomeVisits::Visit::isTaken) <
                                HomeConstRow::kTable.At("拜访帮助次数控制"_n).IValue;
 }
 
-void TellVisit(Caller& me, const HomeVisits::Visit& visit) {
+void TellVisit(Account& me, const HomeVisits::Visit& visit) {
   const int event = CanTake(me, visit) ? visit.event->id : 0;
   me.Send("c_visit_friend_home_town"_n,
           {visit.host->Uid(), visit.host->role["Name"_n], BuildingsOf(*visit.host), event});
 }
 
-void s_visit_friend_home_town(Caller& me, double Uid) {
+void s_visit_friend_home_town(Account& me, double Uid) {
   const HomeVisits::Visit* const visit = VisitOf(me, Uid);
   if (visit) TellVisit(me, *visit);
 }
 
-void s_take_visit_event(Caller& me, double Uid) {
+void s_take_visit_event(Account& me, double Uid) {
   HomeVisits::Visit* const visit = VisitOf(me, Uid);
   if (!visit) return;
   if (!CanTake(me, *visit)) return me.Refuse("今天已经帮过忙了");

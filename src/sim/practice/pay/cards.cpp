@@ -39,7 +39,7 @@ bool IsRunning(const MonthCardRow& row, const MonthCards::Card& card,
 }
 
 // What has been paid for and not taken by the end of a day.
-void MailForgotten(Caller& me) {
+void MailForgotten(Account& me) {
   MonthCards& all = me.State<MonthCards>();
   const int last = std::exchange(all.day, PracticeServer::Today());
   if (last == all.day) return;
@@ -55,7 +55,7 @@ void MailForgotten(Caller& me) {
   if (owed > 0) SendRewards(me, "DAY_REWARD"_n, "月卡", {{ItemRow::kDiamonds, owed}});
 }
 
-void TellCards(Caller& me) {
+void TellCards(Account& me) {
   MailForgotten(me);
   Table list;
   for (const auto& [id, card] : me.State<MonthCards>().cards) {
@@ -67,7 +67,7 @@ void TellCards(Caller& me) {
   me.Send("c_month_card_info"_n, {list});
 }
 
-void s_month_card_get_reward(Caller& me, int Id) {
+void s_month_card_get_reward(Account& me, int Id) {
   if (IsClosed(me, "福利")) return;
   const MonthCardRow* const row = MonthCardRow::kTable.Find(Id);
   if (!row) return me.Refuse();
@@ -80,7 +80,7 @@ void s_month_card_get_reward(Caller& me, int Id) {
 }
 
 // One that runs lasts longer.
-void AddCard(Caller& me, const MonthCardRow& row) {
+void AddCard(Account& me, const MonthCardRow& row) {
   MonthCards::Card& card = me.State<MonthCards>().cards[row.id];
   const double now = me.State<Ledger>().Begin();
   if (!IsRunning(row, card, TimeMgr().GameDay(now))) card = {.bought = now, .taken = card.taken};
@@ -92,7 +92,7 @@ void AddCard(Caller& me, const MonthCardRow& row) {
 
 constexpr const char *kFundLevels = "成长基金", *kFundBuyers = "全民福利";
 
-bool HasFund(Caller& me) { return TimesBought(me, PayGoods::kFund) > 0; }
+bool HasFund(Account& me) { return TimesBought(me, PayGoods::kFund) > 0; }
 
 // The people of the city buy it, too, each on a day of his own.
 int CountBuyers(PracticeServer& server) {
@@ -104,16 +104,16 @@ int CountBuyers(PracticeServer& server) {
   return buyers;
 }
 
-void s_get_global_func_count(Caller& me) {
+void s_get_global_func_count(Account& me) {
   me.Send("c_get_global_func_count"_n, {CountBuyers(me.server)});
 }
 
-void TellFund(Caller& me) {
+void TellFund(Account& me) {
   me.Send("c_get_reward_list"_n, {HasFund(me) ? 1 : 0, ListIds(Taken(me, kFundLevels))});
   me.Send("c_get_global_func_rewards"_n, {CountBuyers(me.server), ListIds(Taken(me, kFundBuyers))});
 }
 
-void s_get_func_reward(Caller& me, int Id) {
+void s_get_func_reward(Account& me, int Id) {
   if (IsClosed(me, "福利")) return;
   const GrowthFundRow* const row = GrowthFundRow::kTable.Find(Id);
   if (!row) return me.Refuse();
@@ -122,7 +122,7 @@ void s_get_func_reward(Caller& me, int Id) {
   me.Send("c_get_func_reward"_n, {Id});
 }
 
-void s_get_global_func_reward(Caller& me, int Id) {
+void s_get_global_func_reward(Account& me, int Id) {
   if (IsClosed(me, "福利")) return;
   const GlobalFundRow* const row = GlobalFundRow::kTable.Find(Id);
   if (!row) return me.Refuse();
@@ -130,7 +130,7 @@ void s_get_global_func_reward(Caller& me, int Id) {
   me.Send("c_get_global_func_reward"_n, {Id});
 }
 
-void OnPaid(Caller& me, const Paid& paid) {
+void OnPaid(Account& me, const Paid& paid) {
   const MonthCardRow* const card =
       MonthCardRow::kTable.Find(paid.goods.id - PayGoods::kFirstCard + 1);
   if (card) AddCard(me, *card);

@@ -23,7 +23,7 @@ namespace {
 struct Wallet {
   LASTS(Wallet, yuan, filled, paid, orders)
   // Only roles of setting/practice begin with a VIP level, which somebody has paid for.
-  explicit Wallet(const Caller& me)
+  explicit Wallet(const Account& me)
       : paid(me.Vip()["NeedGold"_n].Number() / PayGoods::kGoldPerYuan) {}
 
   struct Order {
@@ -43,7 +43,7 @@ struct Wallet {
 };
 
 // What came before its day is no longer due.
-Wallet& WalletOf(Caller& me) {
+Wallet& WalletOf(Account& me) {
   const PayWallet& rule = *PayWallet::kTable;
   Wallet& wallet = me.State<Wallet>();
   const int today = PracticeServer::Today();
@@ -63,7 +63,7 @@ Wallet& WalletOf(Caller& me) {
   return wallet;
 }
 
-void TellWallet(Caller& me) {
+void TellWallet(Account& me) {
   constexpr std::size_t kTold = 20;
   const Wallet& wallet = WalletOf(me);
   Table past;
@@ -91,7 +91,7 @@ double GoldOf(const Wallet& wallet, const PayGoods& goods) {
   return goods.Gold ? goods.Gold * (isFirst ? 2 : 1) : goods.Yuan * PayGoods::kGoldPerYuan;
 }
 
-void TellGoods(Caller& me) {
+void TellGoods(Account& me) {
   Table list;
   for (const PayGoods& goods : PayGoods::kTable) {
     list.Push(
@@ -100,20 +100,20 @@ void TellGoods(Caller& me) {
   me.Send("c_chunk"_n, {"RECHARGELIST = " + table::serialize(list)});
 }
 
-void RaiseVipLevel(Caller& me, double gold) {
+void RaiseVipLevel(Account& me, double gold) {
   const Value levels = ALLSETTING("VIP_CFG"_n)["VipInfo"_n];
   int level = me.role["VipLevel"_n].Int();
   while (levels[level + 1] && levels[level + 1]["NeedGold"_n].Number() <= gold) ++level;
   if (level > me.Get("VipLevel"_n)) me.Set("VipLevel"_n, level);
 }
 
-bool IsForSale(Caller& me, const PayGoods& goods) {
+bool IsForSale(Account& me, const PayGoods& goods) {
   const ActivityRow* const activity = goods.Sort ? RunningActivity(me, goods.Sort) : nullptr;
   if (goods.Sort && !activity) return false;
   return !goods.Once || !TimesBought(me, goods.id, activity ? FirstDayOf(me, *activity) : 0);
 }
 
-void Deliver(Caller& me, const PayGoods& goods, double gold) {
+void Deliver(Account& me, const PayGoods& goods, double gold) {
   if (goods.Gold) {
     const Rewards diamonds{{ItemRow::kDiamonds, gold}};
     me.Give(diamonds);
@@ -125,7 +125,7 @@ void Deliver(Caller& me, const PayGoods& goods, double gold) {
 }
 
 // One that is known already has been delivered.
-void s_pay_done(Caller& me, const std::string& OrderNumber, int Id) {
+void s_pay_done(Account& me, const std::string& OrderNumber, int Id) {
   Wallet& wallet = WalletOf(me);
   const PayGoods* const goods = PayGoods::kTable.Find(Id);
   bool isPaid = std::ranges::count(wallet.orders, OrderNumber, &Wallet::Order::number) > 0;
@@ -151,31 +151,31 @@ std::string MakeOrder(const std::string& /*url*/) {
 
 }  // namespace
 
-void AddYuan(Caller& me, double yuan) {
+void AddYuan(Account& me, double yuan) {
   WalletOf(me).yuan += yuan;
   TellWallet(me);
   me.server.Raise(me, GoalsMoved{});  // more sums are within reach
 }
 
-double YuanPaid(Caller& me) { return WalletOf(me).paid; }
+double YuanPaid(Account& me) { return WalletOf(me).paid; }
 
-int TimesBought(Caller& me, int goods, int since) {
+int TimesBought(Account& me, int goods, int since) {
   return static_cast<int>(std::ranges::count_if(WalletOf(me).orders, [=](const auto& order) {
     return order.goods == goods && order.day >= since;
   }));
 }
 
-int TimesPaid(Caller& me, double yuan) {
+int TimesPaid(Account& me, double yuan) {
   return static_cast<int>(std::ranges::count(WalletOf(me).orders, yuan, &Wallet::Order::yuan));
 }
 
-int DaysPaidOn(Caller& me) {
+int DaysPaidOn(Account& me) {
   std::set<int> days;
   for (const Wallet::Order& order : WalletOf(me).orders) days.insert(order.day);
   return static_cast<int>(days.size());
 }
 
-double GoldBought(Caller& me, int since) {
+double GoldBought(Account& me, int since) {
   double gold = 0;
   for (const Wallet::Order& order : WalletOf(me).orders) {
     if (order.day >= since) gold += order.gold;
@@ -183,12 +183,12 @@ double GoldBought(Caller& me, int since) {
   return gold;
 }
 
-double MostYuan(Caller& me, int days) {
+double MostYuan(Account& me, int days) {
   return WalletOf(me).yuan + PayWallet::kTable->Daily * days;
 }
 
 // The dearest first purchases, and the rest of the money in whatever there is.
-double MostGold(Caller& me, int days) {
+double MostGold(Account& me, int days) {
   double left = MostYuan(me, days), gold = left * PayGoods::kGoldPerYuan;
   std::vector<const PayGoods*> packs;
   for (const PayGoods& goods : PayGoods::kTable) {

@@ -2,7 +2,7 @@
 
 #include "feature/pay/payRows.h"
 
-class Caller;
+class Account;
 
 // Practice money has been paid for something. Whoever sells more than diamonds hears of it.
 struct Paid {
@@ -10,11 +10,11 @@ struct Paid {
 };
 
 // Of the days since then.
-int TimesBought(Caller& me, int goods, int since = 0);
-int TimesPaid(Caller& me, double yuan);  // just so much
-int DaysPaidOn(Caller& me);
-double GoldBought(Caller& me, int since = 0);  // with what first purchases bring more
-double MostYuan(Caller& me, int days);         // that could be paid in so many more days
-double MostGold(Caller& me, int days);         // that could be bought in so many more days
-void AddYuan(Caller& me, double yuan);         // to its wallet
-double YuanPaid(Caller& me);                   // in all
+int TimesBought(Account& me, int goods, int since = 0);
+int TimesPaid(Account& me, double yuan);  // just so much
+int DaysPaidOn(Account& me);
+double GoldBought(Account& me, int since = 0);  // with what first purchases bring more
+double MostYuan(Account& me, int days);         // that could be paid in so many more days
+double MostGold(Account& me, int days);         // that could be bought in so many more days
+void AddYuan(Account& me, double yuan);         // to its wallet
+double YuanPaid(Account& me);                   // in all

@@ -18,7 +18,7 @@ int StatusIn(const DealStates& states, int deal) {
 }
 
 // Before its last day there is nothing to tell.
-void TellRebate(Caller& me) {
+void TellRebate(Account& me) {
   const DealStates states = DealsOf(me, DealPage::kRebate);
   Table rewards;
   for (const auto& [id, state] : states) {
@@ -29,7 +29,7 @@ void TellRebate(Caller& me) {
           {StatusIn(states, 1), StatusIn(states, 2), me.Get("VipLevel"_n), rewards});
 }
 
-void s_cumulative_pay_inner_reward(Caller& me, int Id) {
+void s_cumulative_pay_inner_reward(Account& me, int Id) {
   if (IsClosed(me, "福利")) return;
   const std::optional<Rewards> rewards = TakeDeal(me, DealPage::kRebate, Id);
   if (!rewards) return;
@@ -37,7 +37,7 @@ void s_cumulative_pay_inner_reward(Caller& me, int Id) {
   TellRebate(me);
 }
 
-void TellPaidAhead(Caller& me) {
+void TellPaidAhead(Account& me) {
   const ActivityRow* const activity = RunningActivity(me, Schedule::kPayAhead);
   if (!activity) return;
   const BookingPayRow& offer = BookingPayRow::kTable.At(activity->ID);
@@ -53,7 +53,7 @@ void TellPaidAhead(Caller& me) {
            daysOf(offer.RechargeTime), daysOf(offer.GetTime)});
 }
 
-void s_booking_pay_get_return_money(Caller& me) {
+void s_booking_pay_get_return_money(Account& me) {
   if (IsClosed(me, "福利")) return;
   const std::optional<Rewards> rewards = TakeDeal(me, DealPage::kReturned, 1);
   if (!rewards) return;
@@ -61,7 +61,7 @@ void s_booking_pay_get_return_money(Caller& me) {
   me.Send("c_booking_pay_get_return_money"_n, {rewards->front().Amount, kTakenGoal});
 }
 
-void TellReturns(Caller& me) {
+void TellReturns(Account& me) {
   TellRebate(me);
   TellPaidAhead(me);
 }
@@ -72,5 +72,5 @@ void AnswerPaySums(PracticeServer& server) {
   ANSWER(s_cumulative_pay_inner_reward);
   ANSWER(s_booking_pay_get_return_money);
   server.Tells(TellReturns);
-  server.On<Paid>([](Caller& me, const Paid&) { TellReturns(me); });
+  server.On<Paid>([](Account& me, const Paid&) { TellReturns(me); });
 }

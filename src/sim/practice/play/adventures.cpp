@@ -30,11 +30,11 @@ struct AdventuresToday {
   int wins = 0;
 };
 
-int DoublesLeft(Caller& me) {
+int DoublesLeft(Account& me) {
   return std::max(AdventureRules::kTable->Doubles - OfToday<AdventuresToday>(me).wins, 0);
 }
 
-Adventures& AdventuresOf(Caller& me) {
+Adventures& AdventuresOf(Account& me) {
   Adventures& adventures = me.State<Adventures>();
   ComesWithin(adventures.last);
   for (auto& [companion, end] : adventures.open) {
@@ -43,7 +43,7 @@ Adventures& AdventuresOf(Caller& me) {
   return adventures;
 }
 
-void TellAdventures(Caller& me) {
+void TellAdventures(Account& me) {
   Adventures& adventures = AdventuresOf(me);
   std::erase_if(adventures.open,
                 [](const auto& entry) { return entry.second <= PracticeServer::Now(); });
@@ -65,7 +65,7 @@ int AnyCompanion() {
 }
 
 // One at a time.
-void MeetSomebody(Caller& me, const QuestDone& quest) {
+void MeetSomebody(Account& me, const QuestDone& quest) {
   const AdventureRules& rules = *AdventureRules::kTable;
   Adventures& adventures = AdventuresOf(me);
   const double now = PracticeServer::Now();
@@ -80,7 +80,7 @@ void MeetSomebody(Caller& me, const QuestDone& quest) {
   TellAdventures(me);
 }
 
-void ThankHelper(Caller& me, const StageWon& /*won*/) {
+void ThankHelper(Account& me, const StageWon& /*won*/) {
   const SharedStage* const shared = me.Shared();
   const int companion = shared ? shared->errand.adventure : 0;
   if (!companion) return;
@@ -96,7 +96,7 @@ void ThankHelper(Caller& me, const StageWon& /*won*/) {
 
 }  // namespace
 
-const StageRow* StageOfAdventure(Caller& me, int index) {
+const StageRow* StageOfAdventure(Account& me, int index) {
   const std::map<int, double>& open = me.State<Adventures>().open;
   const auto found = open.find(index);
   if (found == open.end() || found->second <= PracticeServer::Now()) return nullptr;

@@ -1,7 +1,7 @@
 #pragma once
 
-class Caller;
+class Account;
 struct StageRow;
 
 // Where somebody waits for this account's help; none once that is over.
-const StageRow* StageOfAdventure(Caller& me, int index);
+const StageRow* StageOfAdventure(Account& me, int index);

@@ -49,18 +49,18 @@ struct ExpeditionsOfToday {
   int day = 0, begun = 0;
 };
 
-bool IsInLayer(const Caller& me) { return me.run && me.run->stage->type == STAGE_EXPEDITION_TYPE; }
+bool IsInLayer(const Account& me) { return me.run && me.run->stage->type == STAGE_EXPEDITION_TYPE; }
 
-bool IsPassed(Caller& me, const ExpeditionRow& level) {
+bool IsPassed(Account& me, const ExpeditionRow& level) {
   return BestOf(me, level.StageOf(kLayers)) > 0;
 }
 
-bool IsOpen(Caller& me, int Level) {
+bool IsOpen(Account& me, int Level) {
   const ExpeditionRow* const before = ExpeditionRow::kTable.Find(Level - 1);
   return ExpeditionRow::kTable.Find(Level) && (!before || IsPassed(me, *before));
 }
 
-int StarsIn(Caller& me, const ExpeditionRow& level) {
+int StarsIn(Account& me, const ExpeditionRow& level) {
   int stars = 0;
   for (int layer = 1; layer <= kLayers; ++layer) stars += BestOf(me, level.StageOf(layer));
   return stars;
@@ -68,11 +68,11 @@ int StarsIn(Caller& me, const ExpeditionRow& level) {
 
 // ---- What its client is told
 
-Table ListOf(Caller& me, const Rewards& rewards) {
+Table ListOf(Account& me, const Rewards& rewards) {
   return ListRewards(UpdateNumByVip(rewards, me.Get("VipLevel"_n)));
 }
 
-void TellLevel(Caller& me, const ExpeditionRow& level) {
+void TellLevel(Account& me, const ExpeditionRow& level) {
   const Expedition& run = me.State<Expedition>();
   Table layers;
   for (int layer = 1; layer <= kLayers; ++layer) {
@@ -88,7 +88,7 @@ void TellLevel(Caller& me, const ExpeditionRow& level) {
           {level.id, isTaken ? Table() : ListOf(me, level.First)});
 }
 
-void TellSummary(Caller& me) {
+void TellSummary(Account& me) {
   const int begun = OfToday<ExpeditionsOfToday>(me).begun;
   int best = 0, bestLayer = 0;
   Table levels;
@@ -105,7 +105,7 @@ void TellSummary(Caller& me) {
            me.State<Expedition>().level, StarsInExpedition(me), levels});
 }
 
-void TellHealth(Caller& me) {
+void TellHealth(Account& me) {
   Table list;
   for (const auto& [companion, left] : me.State<Expedition>().health) {
     list.Push(Table{{"MercenaryId", companion}, {"HpPercent", left}, {"IsDie", left > 0 ? 0 : 1}});
@@ -113,7 +113,7 @@ void TellHealth(Caller& me) {
   me.Send("c_expedition_mercenary_info"_n, {list});
 }
 
-void TellExpedition(Caller& me) {
+void TellExpedition(Account& me) {
   for (const ExpeditionRow& level : ExpeditionRow::kTable) {
     if (IsOpen(me, level.id)) TellLevel(me, level);
   }
@@ -125,7 +125,7 @@ void TellExpedition(Caller& me) {
 // ---- A run
 
 // Gives up the last one, if that is yet to be won.
-void s_expedition_stage_open(Caller& me, int Level) {
+void s_expedition_stage_open(Account& me, int Level) {
   if (IsClosed(me, "文明之战")) return;
   const Expedition& last = me.State<Expedition>();
   const bool isThere = Level == last.level && last.IsFresh();
@@ -138,12 +138,12 @@ void s_expedition_stage_open(Caller& me, int Level) {
   me.Send("c_expedition_stage_open"_n, {Level});
 }
 
-void LeaveLayer(Caller& me) {
+void LeaveLayer(Account& me) {
   GoBack(me);
   TellGear(me);
 }
 
-void s_start_expedition_stage(Caller& me, int Level, int Layer) {
+void s_start_expedition_stage(Account& me, int Level, int Layer) {
   Expedition& run = me.State<Expedition>();
   const ExpeditionRow* const level = ExpeditionRow::kTable.Find(Level);
   const bool isNext = level && Level == run.level && Layer == run.layer + 1 && !run.IsWon();
@@ -159,7 +159,7 @@ void s_start_expedition_stage(Caller& me, int Level, int Layer) {
 }
 
 // Just before it leaves a layer. Whoever is not named is as he was.
-void s_expedition_mercenary_info(Caller& me, const Value& MercenaryHpList) {
+void s_expedition_mercenary_info(Account& me, const Value& MercenaryHpList) {
   if (!IsInLayer(me)) return;
   std::map<int, double>& health = me.State<Expedition>().health;
   for (const auto& [place, entry] : MercenaryHpList) {
@@ -172,14 +172,14 @@ void s_expedition_mercenary_info(Caller& me, const Value& MercenaryHpList) {
   TellHealth(me);
 }
 
-Rewards PrizeOf(Caller& me, const ExpeditionRow& level, int layer) {
+Rewards PrizeOf(Account& me, const ExpeditionRow& level, int layer) {
   Rewards prize = level.Prize;
   const int piece = level.HasPiece(layer) ? DrawRelicPiece(me, level.Piece) : 0;
   if (piece) prize.emplace_back(piece, 1);
   return prize;
 }
 
-void WinLayer(Caller& me, const StageWon& won) {
+void WinLayer(Account& me, const StageWon& won) {
   Expedition& run = me.State<Expedition>();
   const ExpeditionRow* const row = ExpeditionRow::kTable.Find(run.level);
   if (!row || won.stage.id != row->StageOf(run.layer + 1)) return;
@@ -195,7 +195,7 @@ void WinLayer(Caller& me, const StageWon& won) {
 }
 
 // All layers up to that one, in a level that it has mastered.
-void s_expedition_stage_clean_up(Caller& me, int Layer) {
+void s_expedition_stage_clean_up(Account& me, int Layer) {
   constexpr int kTooFewStars = 946;  // in feedback_cfg
   Expedition& run = me.State<Expedition>();
   const ExpeditionRow* const level = ExpeditionRow::kTable.Find(run.level);
@@ -220,7 +220,7 @@ void s_expedition_stage_clean_up(Caller& me, int Layer) {
 
 // ---- After a layer
 
-void s_expedition_stage_buy_attr(Caller& me, int Layer, int Id) {
+void s_expedition_stage_buy_attr(Account& me, int Layer, int Id) {
   Expedition& run = me.State<Expedition>();
   const SupplyRow* const supply = SupplyRow::kTable.Find(Id);
   if (!supply || me.run || Layer != run.layer || Layer <= run.supplied || run.IsWon()) {
@@ -242,7 +242,7 @@ void s_expedition_stage_buy_attr(Caller& me, int Layer, int Id) {
   me.Send("c_expedition_stage_buy_attr"_n, {Layer, Id});
 }
 
-void s_expedition_stage_buy_chests(Caller& me, int Layer) {
+void s_expedition_stage_buy_chests(Account& me, int Layer) {
   Expedition& run = me.State<Expedition>();
   const ExpeditionRow* const level = ExpeditionRow::kTable.Find(run.level);
   const bool isThere = level && !me.run && Layer == run.layer && Layer > run.chest && !run.IsWon();
@@ -255,14 +255,14 @@ void s_expedition_stage_buy_chests(Caller& me, int Layer) {
 
 // ---- What the stars and the coins of all runs bring
 
-void s_expedition_star_exchange(Caller& me, int Id) {
+void s_expedition_star_exchange(Account& me, int Id) {
   const StarPrizeRow* const row = StarPrizeRow::kTable.Find(Id);
   const bool isDue = row && StarsInExpedition(me) >= Id;
   if (!Claim(me, "expedition stars", Id, isDue, row ? row->Prize : Rewards())) return;
   me.Send("c_expedition_star_exchange"_n, {Id, ListOf(me, row->Prize)});
 }
 
-void s_shop_wmzz_buy(Caller& me, int Id, int Count) {
+void s_shop_wmzz_buy(Account& me, int Id, int Count) {
   const WarGoodsRow* const goods = WarGoodsRow::kTable.Find(Id);
   if (!goods || Count < 1 || Count > WarGoodsRow::kMostAtOnce) return me.Refuse();
   if (!me.Pay(ItemRow::kExpeditionMoney, goods->Price * Count)) return;
@@ -271,7 +271,7 @@ void s_shop_wmzz_buy(Caller& me, int Id, int Count) {
 }
 
 // What its side has bought for the run, in its layers.
-void AddSupplies(Caller& me, const GearAsked& asked) {
+void AddSupplies(Account& me, const GearAsked& asked) {
   const Expedition& run = me.State<Expedition>();
   const bool isInRun = run.isSettingOut || IsInLayer(me);
   if (isInRun && run.attack) asked.Add("文明之战", {{"增加全攻击", run.attack}});
@@ -279,13 +279,13 @@ void AddSupplies(Caller& me, const GearAsked& asked) {
 
 }  // namespace
 
-int StarsInExpedition(Caller& me) {
+int StarsInExpedition(Account& me) {
   int stars = 0;
   for (const ExpeditionRow& level : ExpeditionRow::kTable) stars += StarsIn(me, level);
   return stars;
 }
 
-bool HasPassedInExpedition(Caller& me, int level) {
+bool HasPassedInExpedition(Account& me, int level) {
   const ExpeditionRow* const row = ExpeditionRow::kTable.Find(level);
   return row && IsPassed(me, *row);
 }
@@ -300,13 +300,13 @@ void AnswerExpedition(PracticeServer& server) {
   ANSWER(s_expedition_star_exchange);
   ANSWER(s_shop_wmzz_buy);
   server.OnLogin(TellExpedition);
-  server.OnLogin([](Caller& me) {
+  server.OnLogin([](Account& me) {
     me.Send("c_expedition_star_exchange_info"_n, {ListIds(Taken(me, "expedition stars"))});
   });
   server.On(WinLayer);
   server.On(AddSupplies);
-  server.On<RunResumed>([](Caller& me, const RunResumed&) {
+  server.On<RunResumed>([](Account& me, const RunResumed&) {
     if (IsInLayer(me)) me.run->leadsBack = LeaveLayer;
   });
-  server.On<DayBegan>([](Caller& me, const DayBegan&) { TellSummary(me); });
+  server.On<DayBegan>([](Account& me, const DayBegan&) { TellSummary(me); });
 }

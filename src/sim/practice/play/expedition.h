@@ -1,6 +1,6 @@
 #pragma once
 
-class Caller;
+class Account;
 
-int StarsInExpedition(Caller& me);  // of all time
-bool HasPassedInExpedition(Caller& me, int level);
+int StarsInExpedition(Account& me);  // of all time
+bool HasPassedInExpedition(Account& me, int level);

@@ -40,7 +40,7 @@ struct GoldBoard {
 };
 
 // In their order, so that all come, and none that was there a moment ago.
-void PostGoldTasks(Caller& me, GoldBoard& board) {
+void PostGoldTasks(Account& me, GoldBoard& board) {
   constexpr std::size_t kPosted = 6;
   std::vector<const GoldTaskRow*> rows;
   for (const GoldTaskRow& row : GoldTaskRow::kTable) rows.push_back(&row);
@@ -52,7 +52,7 @@ void PostGoldTasks(Caller& me, GoldBoard& board) {
 }
 
 // What the last one owes comes by mail.
-GoldBoard& GoldBoardOf(Caller& me) {
+GoldBoard& GoldBoardOf(Account& me) {
   constexpr int kStep = 5;  // so that the next days begin elsewhere
   GoldBoard& board = me.State<GoldBoard>();
   if (board.day == PracticeServer::Today()) return board;
@@ -72,7 +72,7 @@ GoldBoard& GoldBoardOf(Caller& me) {
   return board;
 }
 
-void TellGoldBoard(Caller& me) {
+void TellGoldBoard(Account& me) {
   if (!IsFeatureOpen(me, "悬赏任务")) return;
   const GoldBoard& board = GoldBoardOf(me);
   Table list;
@@ -82,7 +82,7 @@ void TellGoldBoard(Caller& me) {
   me.Send("c_goldtask_list"_n, {list});
 }
 
-void s_goldtask_refresh(Caller& me) {
+void s_goldtask_refresh(Account& me) {
   if (IsClosed(me, "悬赏任务")) return;
   GoldBoard& board = GoldBoardOf(me);
   const auto isNew = [](const GoldTask& task) { return task.done == 0; };
@@ -95,7 +95,7 @@ void s_goldtask_refresh(Caller& me) {
   TellGoldBoard(me);
 }
 
-void s_goldtask_reward(Caller& me, int Id) {
+void s_goldtask_reward(Account& me, int Id) {
   if (IsClosed(me, "悬赏任务")) return;
   GoldBoard& board = GoldBoardOf(me);
   const auto task =
@@ -109,7 +109,7 @@ void s_goldtask_reward(Caller& me, int Id) {
   me.Send("c_goldtask_update"_n, {task->Info()});
 }
 
-void CountForGoldTasks(Caller& me, const DeedDone& deed) {
+void CountForGoldTasks(Account& me, const DeedDone& deed) {
   if (!IsFeatureOpen(me, "悬赏任务")) return;
   for (GoldTask& task : GoldBoardOf(me).tasks) {
     const QuestRow::Target& target = task.row->Cond.front();
@@ -126,5 +126,5 @@ void AnswerGoldTasks(PracticeServer& server) {
   ANSWER(s_goldtask_reward);
   server.On(CountForGoldTasks);
   server.Tells(TellGoldBoard);
-  server.On<FeatureOpened>([](Caller& me, const FeatureOpened&) { TellGoldBoard(me); });
+  server.On<FeatureOpened>([](Account& me, const FeatureOpened&) { TellGoldBoard(me); });
 }

@@ -21,13 +21,13 @@ struct Visits {
   double fullAt = 0;  // when all of them have come back
 };
 
-double UntilFull(Caller& me) {
+double UntilFull(Account& me) {
   const double left = me.State<Visits>().fullAt - PracticeServer::Now();
   const bool canBe = left <= MostNestVisits() * NestVisitPeriod();  // or a clock was wrong
   return canBe ? std::max(left, 0.0) : 0;
 }
 
-void s_nest_strength(Caller& me) {
+void s_nest_strength(Account& me) {
   me.Send("c_nest_strength"_n, {NestVisitsOf(me), UntilFull(me)});
 }
 
@@ -38,18 +38,18 @@ struct BoughtVisits {
   int day = 0, times = 0;
 };
 
-double VisitPriceOf(Caller& me) {  // 0 = none are for sale today
+double VisitPriceOf(Account& me) {  // 0 = none are for sale today
   const int bought = OfToday<BoughtVisits>(me).times;
   return CONST()["NEST_CONST"_n]["BUY_COST"_n][bought + 1].Number();
 }
 
-void TellVisitPrice(Caller& me) {
+void TellVisitPrice(Account& me) {
   constexpr int kVisits = 1;
   me.Send("c_nest_return_refresh_time"_n,
           {kVisits, OfToday<BoughtVisits>(me).times, VisitPriceOf(me)});
 }
 
-void s_nest_return_refresh_time(Caller& me) {
+void s_nest_return_refresh_time(Account& me) {
   if (IsClosed(me, "符文")) return;
   const double price = VisitPriceOf(me);
   if (!price || NestVisitsOf(me) + kBoughtNestVisits > MostNestVisits()) return me.Refuse();
@@ -71,17 +71,17 @@ struct NestLord {
   int beaten = 0;
 };
 
-bool IsNestLordThere(Caller& me) {
+bool IsNestLordThere(Account& me) {
   return ComesWithin(me.State<NestLord>().leavesAt, NestLord::kStays) > PracticeServer::Now();
 }
 
-void TellNestLord(Caller& me) {
+void TellNestLord(Account& me) {
   if (!IsFeatureOpen(me, "石心之主")) return;
   const NestLord& lord = me.State<NestLord>();
   me.Send("c_nest_refresh"_n, {lord.wins, IsNestLordThere(me) ? lord.leavesAt : 0});
 }
 
-void CallNestLord(Caller& me, int wins) {
+void CallNestLord(Account& me, int wins) {
   if (!IsFeatureOpen(me, "石心之主")) return;
   NestLord& lord = me.State<NestLord>();
   const int before = std::exchange(lord.wins, lord.wins + wins);
@@ -90,7 +90,7 @@ void CallNestLord(Caller& me, int wins) {
   TellNestLord(me);
 }
 
-void s_start_neststage(Caller& me) {
+void s_start_neststage(Account& me) {
   if (IsClosed(me, "石心之主")) return;
   const StageRow* const stage =
       NestLordStage([&me](int StageId) { return BestOf(me, StageId) > 0; });
@@ -99,7 +99,7 @@ void s_start_neststage(Caller& me) {
 }
 
 // Each fifth time he leaves a fine rune as well.
-void BeatNestLord(Caller& me) {
+void BeatNestLord(Account& me) {
   constexpr int kChosenRune = 49058, kEach = 5;
   NestLord& lord = me.State<NestLord>();
   lord.leavesAt = 0;
@@ -115,7 +115,7 @@ void BeatNestLord(Caller& me) {
 
 // ---- What takes a visit
 
-void TakeVisits(Caller& me, const StageRow& stage, int times) {
+void TakeVisits(Account& me, const StageRow& stage, int times) {
   if (stage.type == STAGE_BONUS_TYPE) return BeatNestLord(me);
   if (stage.type != STAGE_MONSTERNEST_TYPE) return;
   me.State<Visits>().fullAt = PracticeServer::Now() + UntilFull(me) + times * NestVisitPeriod();
@@ -128,11 +128,11 @@ struct NestSweeps {
   int day = 0, times = 0;
 };
 
-void TellNestSweeps(Caller& me) {
+void TellNestSweeps(Account& me) {
   me.Send("c_nest_refreshfastsweeptime"_n, {OfToday<NestSweeps>(me).times});
 }
 
-void CountNestSweeps(Caller& me, const StageSwept& swept) {
+void CountNestSweeps(Account& me, const StageSwept& swept) {
   if (swept.stage.type != STAGE_MONSTERNEST_TYPE) return;
   OfToday<NestSweeps>(me).times += swept.times;
   TellNestSweeps(me);
@@ -140,12 +140,12 @@ void CountNestSweeps(Caller& me, const StageSwept& swept) {
 
 }  // namespace
 
-int NestVisitsOf(Caller& me) {
+int NestVisitsOf(Account& me) {
   constexpr int kRunes = 10;  // in openfunc_cfg
   return IsFeatureOpen(me, kRunes) ? NestVisits(UntilFull(me)) : 0;
 }
 
-void ShowNestFinds(Caller& me) { me.Send("c_nest_reward"_n, {0, ListRewards(me.run->drops)}); }
+void ShowNestFinds(Account& me) { me.Send("c_nest_reward"_n, {0, ListRewards(me.run->drops)}); }
 
 void AnswerNest(PracticeServer& server) {
   ANSWER(s_nest_strength);
@@ -156,8 +156,8 @@ void AnswerNest(PracticeServer& server) {
   server.OnLogin(TellNestLord);
   server.Tells(TellNestSweeps);
   server.On(CountNestSweeps);
-  server.On<FeatureOpened>([](Caller& me, const FeatureOpened&) { TellNestLord(me); });
-  server.On<StageWon>([](Caller& me, const StageWon& won) { TakeVisits(me, won.stage, 1); });
+  server.On<FeatureOpened>([](Account& me, const FeatureOpened&) { TellNestLord(me); });
+  server.On<StageWon>([](Account& me, const StageWon& won) { TakeVisits(me, won.stage, 1); });
   server.On<StageSwept>(
-      [](Caller& me, const StageSwept& swept) { TakeVisits(me, swept.stage, swept.times); });
+      [](Account& me, const StageSwept& swept) { TakeVisits(me, swept.stage, swept.times); });
 }

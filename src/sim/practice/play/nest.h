@@ -1,6 +1,6 @@
 #pragma once
 
-class Caller;
+class Account;
 
-int NestVisitsOf(Caller& me);    // that it has left; none while the feature is closed
-void ShowNestFinds(Caller& me);  // what its fight there has brought
+int NestVisitsOf(Account& me);    // that it has left; none while the feature is closed
+void ShowNestFinds(Account& me);  // what its fight there has brought

@@ -24,7 +24,7 @@ struct OnHookBonus {
 };
 
 // By the number of the day, so it is the same for all.
-OnHookBonus& OnHookBonusOf(Caller& me) {
+OnHookBonus& OnHookBonusOf(Account& me) {
   OnHookBonus& bonus = OfToday<OnHookBonus>(me);
   const int kinds = static_cast<int>(OnHookRow::kTable.Size());
   if (!OnHookRow::Find(bonus.kind, 1)) bonus.kind = 1 + bonus.day % kinds;
@@ -33,14 +33,14 @@ OnHookBonus& OnHookBonusOf(Caller& me) {
   return bonus;
 }
 
-void TellOnHookBonus(Caller& me) {
+void TellOnHookBonus(Account& me) {
   const OnHookBonus& bonus = OnHookBonusOf(me);
   me.Send("c_onhookstage_refreshtimes"_n, {bonus.redraws});
   me.Send("c_onhookstage_refresh_result"_n, {kKind, bonus.kind});
   me.Send("c_onhookstage_refresh_result"_n, {kRate, bonus.rate});
 }
 
-void TellOnHook(Caller& me) {
+void TellOnHook(Account& me) {
   const std::vector<const StageRow*> stages = OnHookStages();
   if (stages.empty()) return;
   const auto isWon = [&me](const StageRow* stage) { return BestOf(me, stage->id) > 0; };
@@ -50,7 +50,7 @@ void TellOnHook(Caller& me) {
 }
 
 // Another kind, or a higher rate: nobody pays for less than he has.
-void s_onhookstage_refresh(Caller& me, int Type) {
+void s_onhookstage_refresh(Account& me, int Type) {
   if (IsClosed(me, "致命领地")) return;
   OnHookBonus& bonus = OnHookBonusOf(me);
   const int kinds = static_cast<int>(OnHookRow::kTable.Size());
@@ -69,7 +69,7 @@ void s_onhookstage_refresh(Caller& me, int Type) {
 }
 
 // From the city, or from the try that it has just won. Auto-battle begins by itself.
-void s_start_onhookstage(Caller& me, int Diff) {
+void s_start_onhookstage(Account& me, int Diff) {
   const std::vector<const StageRow*> stages = OnHookStages();
   const bool hasWon = me.run && me.run->isOver && me.run->stage->type == STAGE_ONHOOK_TYPE;
   const bool isThere = Diff >= 1 && std::cmp_less_equal(Diff, stages.size());
@@ -84,7 +84,7 @@ void s_start_onhookstage(Caller& me, int Diff) {
 }
 
 // What the bonus adds to what the stage has paid already.
-void PayOnHookBonus(Caller& me, const StageWon& won) {
+void PayOnHookBonus(Account& me, const StageWon& won) {
   if (won.stage.type != STAGE_ONHOOK_TYPE) return;
   me.Send("c_close_ui"_n, {"OnHookView"});
   const OnHookBonus& bonus = OnHookBonusOf(me);

@@ -53,13 +53,13 @@ struct RealmWeek {
   int best = 0;  // key
 };
 
-int BestKeyOfLastWeek(Caller& me) {
+int BestKeyOfLastWeek(Account& me) {
   const int thisWeek = OfThisWeek<RealmWeek>(me).week;
   const RealmWeek& former = me.State<WeekPages<RealmWeek>>().former;
   return former.week == thisWeek - 1 ? former.best : 0;
 }
 
-void TellRealm(Caller& me) {
+void TellRealm(Account& me) {
   const StageRow* stage = nullptr;
   for (const StageRow& row : StageRow::kTable) {
     if (row.type == STAGE_SECRET_TYPE) stage = &row;
@@ -72,7 +72,7 @@ void TellRealm(Caller& me) {
            0, today.wins, 0, BestKeyOfLastWeek(me), 0});
 }
 
-bool IsDoubled(Caller& me, double time) {
+bool IsDoubled(Account& me, double time) {
   const int hour = host().time.Local(static_cast<std::int64_t>(time)).tm_hour;
   const bool isLonger = RunningActivity(me, Schedule::kDoubleIncome, time);
   const auto [start, end] = clsTimeMgr::SecretDoubleHours(isLonger);
@@ -81,13 +81,13 @@ bool IsDoubled(Caller& me, double time) {
 
 constexpr int kUsesTicket = 2;
 
-void TellTicket(Caller& me) {
+void TellTicket(Account& me) {
   const DoubleTicket& ticket = OfToday<DoubleTicket>(me);
   me.Send("c_secret_stage_left_double_ticket"_n, {ticket.isSpent ? 0 : 1});
   me.Send("c_secret_stage_use_double_ticket"_n, {ticket.isOn ? kUsesTicket : 1});
 }
 
-bool SpendTicket(Caller& me) {
+bool SpendTicket(Account& me) {
   DoubleTicket& ticket = OfToday<DoubleTicket>(me);
   if (!std::exchange(ticket.isOn, false)) return false;
   ticket.isSpent = true;
@@ -95,7 +95,7 @@ bool SpendTicket(Caller& me) {
   return true;
 }
 
-void NoteBest(Caller& me, const SecretKeyRow& key) {
+void NoteBest(Account& me, const SecretKeyRow& key) {
   std::string team;
   for (const auto& [name, other] : me.server.Accounts()) {
     if (&other == &me || other.Shared() != me.Shared()) continue;
@@ -104,7 +104,7 @@ void NoteBest(Caller& me, const SecretKeyRow& key) {
   me.State<RealmBest>() = {key.id, PracticeServer::Now(), team, me.run->stage->name};
 }
 
-void CountRealmWin(Caller& me, const StageWon& /*won*/) {
+void CountRealmWin(Account& me, const StageWon& /*won*/) {
   const SharedStage* const shared = me.Shared();
   const SecretKeyRow* const key = shared ? shared->errand.key : nullptr;
   if (!key) return;
@@ -119,7 +119,7 @@ void CountRealmWin(Caller& me, const StageWon& /*won*/) {
   TellRealm(me);
 }
 
-void s_secret_stage_use_double_ticket(Caller& me, int CheckUse) {
+void s_secret_stage_use_double_ticket(Account& me, int CheckUse) {
   if (IsClosed(me, "时光秘境")) return;
   DoubleTicket& ticket = OfToday<DoubleTicket>(me);
   if (ticket.isSpent) return me.Refuse("今天的双倍券已经用掉了");
@@ -129,7 +129,7 @@ void s_secret_stage_use_double_ticket(Caller& me, int CheckUse) {
 }
 
 // One more win that pays, once none is left.
-void s_secret_stage_buy_times(Caller& me) {
+void s_secret_stage_buy_times(Account& me) {
   constexpr int kNoneForSale = 1302;  // in feedback_cfg
   if (IsClosed(me, "时光秘境")) return;
   RealmToday& today = OfToday<RealmToday>(me);
@@ -144,12 +144,12 @@ void s_secret_stage_buy_times(Caller& me) {
 
 }  // namespace
 
-int RealmDegreeOf(Caller& me) {
+int RealmDegreeOf(Account& me) {
   if (OfToday<RealmToday>(me).Left() == 0) return 0;
   return OfToday<DoubleTicket>(me).isOn || IsDoubled(me, PracticeServer::Now()) ? 200 : 100;
 }
 
-int BestKey(Caller& me) {
+int BestKey(Account& me) {
   const RealmWins& wins = me.State<RealmWins>();
   int best = 0;
   for (const std::map<int, int>* const keys : {&wins.asLeader, &wins.asMember}) {
@@ -159,14 +159,14 @@ int BestKey(Caller& me) {
 }
 
 // Accounts have not always kept more than the key.
-const RealmBest& BestRealmWin(Caller& me) {
+const RealmBest& BestRealmWin(Account& me) {
   me.State<RealmBest>().key = BestKey(me);
   return me.State<RealmBest>();
 }
 
-int NextKey(Caller& me) { return SecretKeyRow::After(BestKey(me)); }
+int NextKey(Account& me) { return SecretKeyRow::After(BestKey(me)); }
 
-double CountRealmWins(Caller& me, RealmRole role, int leastKey, int mostKey) {
+double CountRealmWins(Account& me, RealmRole role, int leastKey, int mostKey) {
   const RealmWins& wins = me.State<RealmWins>();
   double count = 0;
   const auto add = [&](const std::map<int, int>& keys) {

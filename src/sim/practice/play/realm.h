@@ -4,7 +4,7 @@
 
 #include "sim/practice/states.h"
 
-class Caller;
+class Account;
 
 // Its win with the hardest key, as its friends see it.
 struct RealmBest {
@@ -15,14 +15,14 @@ struct RealmBest {
   std::string team;   // the other players
   std::string place;  // the stage
 };
-const RealmBest& BestRealmWin(Caller& me);
+const RealmBest& BestRealmWin(Account& me);
 
 // What a win would bring now, in percent of the key's prize.
-int RealmDegreeOf(Caller& me);
+int RealmDegreeOf(Account& me);
 struct RealmDegreeChanged {};  // by its player
 
-int BestKey(Caller& me);  // the hardest with which it has won in the time realm; 0 = none yet
-int NextKey(Caller& me);  // the hardest that it may use
+int BestKey(Account& me);  // the hardest with which it has won in the time realm; 0 = none yet
+int NextKey(Account& me);  // the hardest that it may use
 // With these keys, as the one who has led the team, as another, or both.
 enum RealmRole { kLeader = 1, kMember = 2, kAnyRole = kLeader | kMember };
-double CountRealmWins(Caller& me, RealmRole role, int leastKey, int mostKey);
+double CountRealmWins(Account& me, RealmRole role, int leastKey, int mostKey);

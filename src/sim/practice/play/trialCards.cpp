@@ -18,7 +18,7 @@ struct TrialCards {
 };
 
 // None if the present run has brought none.
-TrialCards* CardsOf(Caller& me) {
+TrialCards* CardsOf(Account& me) {
   TrialCards& cards = me.State<TrialCards>();
   const bool areThere = me.run && cards.begin == me.run->begin && !cards.order.empty();
   return areThere ? &cards : nullptr;
@@ -31,7 +31,7 @@ Rewards ListCards(const StageRow& stage, const TrialCards& cards) {
   return list;
 }
 
-void DealCards(Caller& me, const StageWon& won) {
+void DealCards(Account& me, const StageWon& won) {
   if (!me.run || !won.stage.Cards()) return;
   TrialCards& cards = me.State<TrialCards>() = {.begin = me.run->begin};
   constexpr int kCards = StageCards::kCount;
@@ -43,7 +43,7 @@ void DealCards(Caller& me, const StageWon& won) {
 }
 
 // It may be asked again, if the answer was lost, and takes the price once.
-void s_trial_diamond_card(Caller& me, int StageId, int Pos) {
+void s_trial_diamond_card(Account& me, int StageId, int Pos) {
   TrialCards* const cards = CardsOf(me);
   const bool isThere = Pos >= 1 && std::cmp_less_equal(Pos, StageCards::kCount);
   if (!cards || me.run->stage->id != StageId || !isThere || Pos == cards->won) return me.Refuse();
@@ -58,7 +58,7 @@ void s_trial_diamond_card(Caller& me, int StageId, int Pos) {
 
 }  // namespace
 
-void TellTrialCards(Caller& me) {
+void TellTrialCards(Account& me) {
   const TrialCards* const cards = CardsOf(me);
   if (!cards) return;
   Table list;

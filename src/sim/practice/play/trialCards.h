@@ -1,5 +1,5 @@
 #pragma once
 
-class Caller;
+class Account;
 
-void TellTrialCards(Caller& me);  // those of the trial that it has just won
+void TellTrialCards(Account& me);  // those of the trial that it has just won

@@ -16,13 +16,13 @@ struct MysteryDraws {
   std::map<int, int> discounts;
 };
 
-int MysteryDiscountOf(Caller& me, const ActivityRow& activity) {
+int MysteryDiscountOf(Account& me, const ActivityRow& activity) {
   const std::map<int, int>& drawn = me.State<MysteryDraws>().discounts;
   const auto found = drawn.find(FirstDayOf(me, activity));
   return found == drawn.end() ? 0 : found->second;
 }
 
-void TellMystery(Caller& me) {
+void TellMystery(Account& me) {
   constexpr int kUsual = 1;  // the type of shop whose discount the city shows
   const ActivityRow* const activity = RunningActivity(me, Schedule::kMystery);
   if (!activity) {
@@ -42,7 +42,7 @@ void TellMystery(Caller& me) {
            WindowOf(me, *activity).end});
 }
 
-void s_mystery_shop_reset_discount(Caller& me) {
+void s_mystery_shop_reset_discount(Account& me) {
   if (IsClosed(me, "神秘商店")) return;
   const ActivityRow* const activity = RunningActivity(me, Schedule::kMystery);
   if (!activity || MysteryDiscountOf(me, *activity)) return me.Refuse();
@@ -51,7 +51,7 @@ void s_mystery_shop_reset_discount(Caller& me) {
   me.Send("c_mystery_shop_reset_discount"_n, {drawn, 0, WindowOf(me, *activity).end});
 }
 
-void s_mystery_shop_buy(Caller& me, int ItemKey) {
+void s_mystery_shop_buy(Account& me, int ItemKey) {
   if (IsClosed(me, "神秘商店")) return;
   const ActivityRow* const activity = RunningActivity(me, Schedule::kMystery);
   const int discount = activity ? MysteryDiscountOf(me, *activity) : 0;

@@ -20,11 +20,11 @@ struct Purchases {
   std::map<int, int> goods, exchanges;
 };
 
-int GoodsLeft(Caller& me, const Mall::Goods& goods) {
+int GoodsLeft(Account& me, const Mall::Goods& goods) {
   return goods.Limit ? *goods.Limit - OfToday<Purchases>(me).goods[goods.id] : Mall::kMostAtOnce;
 }
 
-void s_store_get_info(Caller& me, int Type) {
+void s_store_get_info(Account& me, int Type) {
   Table list;
   for (const auto& [id, type] : Mall::kTable->ID_TO_TYPE) {
     const Mall::Goods& goods = *Mall::kTable->Find(id);
@@ -33,7 +33,7 @@ void s_store_get_info(Caller& me, int Type) {
   me.Send("c_store_get_info"_n, {Type, list});
 }
 
-void s_store_buy(Caller& me, int Id, int Count) {
+void s_store_buy(Account& me, int Id, int Count) {
   const Mall::Goods* const goods = Mall::kTable->Find(Id);
   if (!goods || Count < 1 || Count > Mall::kMostAtOnce) return me.Refuse();
   if (Count > GoodsLeft(me, *goods)) return me.Refuse(kSoldOut);
@@ -46,15 +46,15 @@ void s_store_buy(Caller& me, int Id, int Count) {
   me.Send("c_store_buy"_n, {Id, item, Count});
 }
 
-void TellExchanges(Caller& me, int Type) {
+void TellExchanges(Account& me, int Type) {
   me.Send("c_shop_money_strength"_n, {Type, OfToday<Purchases>(me).exchanges[Type]});
 }
 
-void TellAllExchanges(Caller& me) {
+void TellAllExchanges(Account& me) {
   for (const int type : {ExchangeRow::kMoney, ExchangeRow::kStamina}) TellExchanges(me, type);
 }
 
-void s_shop_money_strength(Caller& me, int Type) {
+void s_shop_money_strength(Account& me, int Type) {
   const ExchangeRow* const row = ExchangeRow::kTable.Find(Type);
   if (!row) return me.Refuse();
   int& done = OfToday<Purchases>(me).exchanges[Type];
@@ -92,7 +92,7 @@ void Fill(Shelves::Shelf& shelf, const ShopRow& row) {
   shelf.sold.clear();
 }
 
-Shelves::Shelf& ShelfOf(Caller& me, const ShopRow& row) {
+Shelves::Shelf& ShelfOf(Account& me, const ShopRow& row) {
   Shelves::Shelf& shelf = OfToday<Shelves>(me).shops[row.id];
   const auto isThere = [&](int place) {
     return place >= 0 && std::cmp_less(place, row.Offers.size());
@@ -104,7 +104,7 @@ Shelves::Shelf& ShelfOf(Caller& me, const ShopRow& row) {
   return shelf;
 }
 
-Table Describe(Caller& me, const ShopRow& row) {
+Table Describe(Account& me, const ShopRow& row) {
   const Shelves::Shelf& shelf = ShelfOf(me, row);
   Table goods;
   for (int grid = 1; grid <= ShopRow::kGrids; ++grid) {
@@ -119,20 +119,20 @@ Table Describe(Caller& me, const ShopRow& row) {
   return {{"ShopId", row.id}, {"ShopStatus", 1}, {"Times", shelf.refreshes + 1}, {"List", goods}};
 }
 
-void s_shop_allinfo(Caller& me) {
+void s_shop_allinfo(Account& me) {
   Table shops;
   for (const ShopRow& row : ShopRow::kTable) shops.Push(Describe(me, row));
   me.Send("c_shop_allinfo"_n, {BeginOfDay(1) - PracticeServer::Now(), shops});
 }
 
 // Whoever has missed the turn of the day still sees other goods. He is told, and chooses again.
-bool KnowsGoods(Caller& me) {
+bool KnowsGoods(Account& me) {
   if (me.State<Shelves>().day == PracticeServer::Today()) return true;
   s_shop_allinfo(me);
   return me.Refuse("商店已换上新的商品"), false;
 }
 
-void s_shop_item_buy(Caller& me, int ShopId, int GridId) {
+void s_shop_item_buy(Account& me, int ShopId, int GridId) {
   const ShopRow* const row = ShopRow::kTable.Find(ShopId);
   if (!row || GridId < 1 || GridId > ShopRow::kGrids) return me.Refuse();
   if (!KnowsGoods(me)) return;
@@ -145,7 +145,7 @@ void s_shop_item_buy(Caller& me, int ShopId, int GridId) {
   me.Send("c_shop_item_info"_n, {ShopId, offer.Goods.item.Int(), GridId, clsShopDataMgr::kSold});
 }
 
-void s_shop_refresh(Caller& me, int ShopId) {
+void s_shop_refresh(Account& me, int ShopId) {
   const ShopRow* const row = ShopRow::kTable.Find(ShopId);
   if (!row) return me.Refuse();
   if (!KnowsGoods(me)) return;

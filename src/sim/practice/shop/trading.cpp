@@ -115,13 +115,13 @@ bool IsTakenByResidents(Stall& stall, const TradeOffer& offer) {
 
 // ---- Stalls
 
-void PaySeller(Caller& seller, const TradeOffer& offer, double count) {
+void PaySeller(Account& seller, const TradeOffer& offer, double count) {
   SendRewards(seller, "TRADE_SOLD"_n, ItemRow::kTable.At(offer.item).name,
               {{ItemRow::kMoney, offer.price * count}});
 }
 
 // What has been sold or is over leaves it. Its owner hears of that by mail.
-Stall& StallOf(Caller& seller) {
+Stall& StallOf(Account& seller) {
   Stall& stall = seller.State<Stall>();
   std::erase_if(stall.offers, [&](TradeOffer& offer) {
     ComesWithin(offer.end, TradingRules::kLasts);
@@ -145,13 +145,13 @@ void AddOffers(Table& list, const TradeOffers& offers, const Value& Uid) {
   }
 }
 
-void s_trade_put_away(Caller& me) {
+void s_trade_put_away(Account& me) {
   Table list;
   AddOffers(list, StallOf(me).offers, me.Uid());
   me.Send("c_trade_put_away"_n, {list});
 }
 
-void s_get_trade_data(Caller& me) {
+void s_get_trade_data(Account& me) {
   Table list;
   for (auto& [name, account] : me.server.Accounts()) {
     if (&account != &me) AddOffers(list, StallOf(account).offers, account.Uid());
@@ -174,12 +174,12 @@ TradeOffer* FindOffer(TradeOffers& offers, int place) {
 
 // ---- Selling
 
-void s_get_item_average_price(Caller& me, int ItemId) {
+void s_get_item_average_price(Account& me, int ItemId) {
   if (!FirstPriceOf(ItemId)) return me.Refuse("这件物品不能交易");
   me.Send("c_get_item_average_price"_n, {ItemId, AverageOf(me.server, ItemId)});
 }
 
-bool MayAsk(Caller& me, int item, int price) {
+bool MayAsk(Account& me, int item, int price) {
   if (IsClosed(me, "交易行")) return false;
   if (!FirstPriceOf(item)) return me.Refuse("这件物品不能交易"), false;
   if (!PriceRange(AverageOf(me.server, item)).Has(price)) {
@@ -188,7 +188,7 @@ bool MayAsk(Caller& me, int item, int price) {
   return true;
 }
 
-void s_put_away_item(Caller& me, int ItemId, int Count, int Price) {
+void s_put_away_item(Account& me, int ItemId, int Count, int Price) {
   if (!MayAsk(me, ItemId, Price)) return;
   TradeOffers& offers = StallOf(me).offers;
   int place = 1;
@@ -204,7 +204,7 @@ void s_put_away_item(Caller& me, int ItemId, int Count, int Price) {
   me.Send("c_put_away_item"_n, {ItemId, Count, Price, place});
 }
 
-void s_re_put_away_item(Caller& me, int Pos, int Price) {
+void s_re_put_away_item(Account& me, int Pos, int Price) {
   TradeOffers& offers = StallOf(me).offers;
   const TradeOffer* const known = FindOffer(offers, Pos);
   if (!known) return s_trade_put_away(me), me.Refuse("这件商品已不在摊位上");
@@ -220,7 +220,7 @@ void s_re_put_away_item(Caller& me, int Pos, int Price) {
   me.Send("c_re_put_away_item"_n, {offer.item, offer.count, Price, Pos});
 }
 
-void s_put_out_item(Caller& me, int Pos) {
+void s_put_out_item(Account& me, int Pos) {
   TradeOffers& offers = StallOf(me).offers;
   const TradeOffer* const known = FindOffer(offers, Pos);
   if (!known) return s_trade_put_away(me), me.Refuse("这件商品已不在摊位上");
@@ -235,9 +235,9 @@ void s_put_out_item(Caller& me, int Pos) {
 // ---- Buying
 
 // It names all that its client has seen, as the offer may have changed meanwhile.
-void s_buy_trade_item(Caller& me, double Uid, int Pos, int ItemId, int Count, int Price) {
+void s_buy_trade_item(Account& me, double Uid, int Pos, int ItemId, int Count, int Price) {
   if (IsClosed(me, "交易行")) return;
-  Caller* const seller = Uid == kResidents ? nullptr : me.server.Find(Uid);
+  Account* const seller = Uid == kResidents ? nullptr : me.server.Find(Uid);
   if (seller == &me || (!seller && Uid != kResidents) || Count < 1) return me.Refuse();
   TradeOffers& offers = seller ? StallOf(*seller).offers : OffersOfResidents(me.server);
   TradeOffer* const offer = FindOffer(offers, Pos);

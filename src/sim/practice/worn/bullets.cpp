@@ -24,7 +24,7 @@ struct FirstMagazine {
 
 const int kFirst = GridOfMagazine(1), kSecond = GridOfMagazine(2);
 
-void TellWeapons(Caller& me) {
+void TellWeapons(Account& me) {
   Table weapons, magazines;
   for (const ItemStack& stack : StacksOf(me)) {
     if (stack.Grid == 0 || stack.Grid > kSecond) continue;
@@ -42,7 +42,7 @@ void TellWeapons(Caller& me) {
 
 // What that gun does not take comes out, and its first place gets the best that there is, unless
 // something fits there already. False if nothing does.
-bool Reload(Caller& me, const ItemRow& gun) {
+bool Reload(Account& me, const ItemRow& gun) {
   std::map<double, int> grids;
   const ItemStack* best = nullptr;
   const auto worthOf = [](const ItemStack& stack) {
@@ -61,7 +61,7 @@ bool Reload(Caller& me, const ItemRow& gun) {
   return true;
 }
 
-void HandMagazine(Caller& me) {
+void HandMagazine(Account& me) {
   const ItemStack* const gun = FindWorn(me, kGun);
   const ItemRow* const row = gun ? ItemRow::Find(gun->ItemId) : nullptr;
   if (row && !std::exchange(me.State<FirstMagazine>().isHanded, true)) me.Give(kPlainMagazine, 1);
@@ -69,7 +69,7 @@ void HandMagazine(Caller& me) {
   TellWeapons(me);
 }
 
-void s_bullet_oper(Caller& me, double Uid, int Pos) {
+void s_bullet_oper(Account& me, double Uid, int Pos) {
   if (IsClosed(me, "枪械")) return;
   const ItemStack* const stack = FindStack(me, Uid);
   const ItemRow* const magazine = stack ? FindMagazine(stack->ItemId) : nullptr;
@@ -84,7 +84,7 @@ void s_bullet_oper(Caller& me, double Uid, int Pos) {
   me.Send("c_bullet_oper"_n, {Uid, Pos});
 }
 
-void s_bullet_interconvert(Caller& me) {
+void s_bullet_interconvert(Account& me) {
   const ItemStack *const first = FindWorn(me, kFirst), *const second = FindWorn(me, kSecond);
   if (!first || !second) return me.Refuse();
   WearItems(me, {{first->Uid, kSecond}, {second->Uid, kFirst}});
@@ -92,7 +92,7 @@ void s_bullet_interconvert(Caller& me) {
   me.Send("c_bullet_interconvert"_n);
 }
 
-void s_weapon_replace_rabbet(Caller& me, double Uid) {
+void s_weapon_replace_rabbet(Account& me, double Uid) {
   const ItemStack* const stack = FindStack(me, Uid);
   const ItemRow* const weapon = stack ? ItemRow::Find(stack->ItemId) : nullptr;
   if (!weapon || weapon->Category != "武器"_n) return me.Refuse();
@@ -115,7 +115,7 @@ int BreaksOf(const ItemStack& magazine) {
 }
 
 // Refuses if it is none, or the plant is closed.
-ItemStack* MagazineToGrow(Caller& me, double Uid) {
+ItemStack* MagazineToGrow(Account& me, double Uid) {
   if (IsClosed(me, "打造工厂")) return nullptr;
   ItemStack* const stack = FindStack(me, Uid);
   if (!stack || !FindMagazine(stack->ItemId)) return me.Refuse(), nullptr;
@@ -123,7 +123,7 @@ ItemStack* MagazineToGrow(Caller& me, double Uid) {
 }
 
 // As far as what it has eaten leads. The rest is kept for when it has broken through.
-void Rise(Caller& me, double Uid) {
+void Rise(Account& me, double Uid) {
   ItemStack& magazine = *FindStack(me, Uid);
   const int most = MagazineRow::Of(magazine.ItemId).LevelsAfter(BreaksOf(magazine));
   for (; magazine.Level < most && magazine.Exp >= MagazineExpOf(magazine.Level); ++magazine.Level) {
@@ -132,7 +132,7 @@ void Rise(Caller& me, double Uid) {
   TellStacks(me, {&magazine});
 }
 
-void s_bullet_upgrade(Caller& me, double Uid, const std::vector<double>& FeedUids) {
+void s_bullet_upgrade(Account& me, double Uid, const std::vector<double>& FeedUids) {
   const ItemStack* const magazine = MagazineToGrow(me, Uid);
   if (!magazine) return;
   const MagazineRow& row = MagazineRow::Of(magazine->ItemId);
@@ -153,7 +153,7 @@ void s_bullet_upgrade(Caller& me, double Uid, const std::vector<double>& FeedUid
   me.Send("c_bullet_upgrade"_n, {Uid, eaten});
 }
 
-void s_bullet_break(Caller& me, double Uid) {
+void s_bullet_break(Account& me, double Uid) {
   const ItemStack* const magazine = MagazineToGrow(me, Uid);
   if (!magazine) return;
   const int breaks = BreaksOf(*magazine);
@@ -164,7 +164,7 @@ void s_bullet_break(Caller& me, double Uid) {
 }
 
 // Half of what its recipe takes.
-void s_bullet_decompose(Caller& me, double Uid) {
+void s_bullet_decompose(Account& me, double Uid) {
   const ItemStack* const magazine = MagazineToGrow(me, Uid);
   if (!magazine || IsKept(me, *magazine)) return;
   const auto& recipes = Forge::kTable->recipes;
@@ -183,7 +183,7 @@ void s_bullet_decompose(Caller& me, double Uid) {
 }
 
 // What it has eaten, also for its breakthroughs, comes back.
-void s_bullet_rebirth(Caller& me, double Uid) {
+void s_bullet_rebirth(Account& me, double Uid) {
   const ItemStack* const magazine = MagazineToGrow(me, Uid);
   if (!magazine) return;
   const MagazineRow& row = MagazineRow::Of(magazine->ItemId);
@@ -212,5 +212,5 @@ void AnswerBullets(PracticeServer& server) {
   ANSWER(s_bullet_decompose);
   ANSWER(s_bullet_rebirth);
   server.OnLogin(HandMagazine);
-  server.On<FeatureOpened>([](Caller& me, const FeatureOpened&) { HandMagazine(me); });
+  server.On<FeatureOpened>([](Account& me, const FeatureOpened&) { HandMagazine(me); });
 }

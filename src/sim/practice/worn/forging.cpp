@@ -7,7 +7,7 @@
 
 namespace {
 
-void s_item_forge(Caller& me, int Id) {
+void s_item_forge(Account& me, int Id) {
   const auto recipe = Forge::kTable->recipes.find(Id);
   if (recipe == Forge::kTable->recipes.end()) return me.Refuse();
   if (IsClosed(me, "打造工厂")) return;

@@ -12,7 +12,7 @@
 namespace {
 
 // The best that the hero may wear, for each place that has not got it yet.
-std::map<double, int> BetterOnes(Caller& me, int type) {
+std::map<double, int> BetterOnes(Account& me, int type) {
   std::map<int, const ItemStack*> best;  // by place
   for (const ItemStack& stack : StacksOf(me)) {
     const BodyRow* const piece = BodyRow::kTable.Find(stack.ItemId);
@@ -32,7 +32,7 @@ std::map<double, int> BetterOnes(Caller& me, int type) {
   return grids;
 }
 
-void s_shenti_quick_wield(Caller& me, int Type) {
+void s_shenti_quick_wield(Account& me, int Type) {
   if (IsClosed(me, "神体")) return;
   const std::map<double, int> better = BetterOnes(me, Type);
   if (better.empty()) return me.Refuse("没有更好的神体可以装备");
@@ -41,7 +41,7 @@ void s_shenti_quick_wield(Caller& me, int Type) {
   me.Send("c_shenti_quick_wield"_n, {better.begin()->first});
 }
 
-void s_shenti_evolution(Caller& me, double Uid) {
+void s_shenti_evolution(Account& me, double Uid) {
   if (IsClosed(me, "神体")) return;
   const BodyRow* const piece = FindGear<BodyRow>(me, Uid);
   if (!piece) return me.Refuse();
@@ -51,7 +51,7 @@ void s_shenti_evolution(Caller& me, double Uid) {
   me.Send("c_shenti_evolution"_n, {Uid, level, 1});
 }
 
-void s_shenti_activesuffix(Caller& me, double Uid, int SuffixId) {
+void s_shenti_activesuffix(Account& me, double Uid, int SuffixId) {
   if (IsClosed(me, "神体")) return;
   const BodyRow* const piece = FindGear<BodyRow>(me, Uid);
   const int opened = piece ? FindStack(me, Uid)->CountSuffixes() : 0;
@@ -63,7 +63,7 @@ void s_shenti_activesuffix(Caller& me, double Uid, int SuffixId) {
   me.Send("c_shenti_activesuffix"_n, {Uid, SuffixId});
 }
 
-void s_shenti_decompose(Caller& me, double Uid) {
+void s_shenti_decompose(Account& me, double Uid) {
   const BodyRow* const piece = FindGear<BodyRow>(me, Uid);
   if (!piece) return me.Refuse();
   if (IsKept(me, *FindStack(me, Uid))) return;
@@ -82,7 +82,7 @@ struct WornBodies {
   std::vector<const BodySuiteRow::Tier*> tiers = {};
 };
 
-std::vector<WornBodies> WornBodiesOf(Caller& me) {
+std::vector<WornBodies> WornBodiesOf(Account& me) {
   std::vector<WornBodies> all;
   for (const BodySuiteRow& suite : BodySuiteRow::kTable) {
     WornBodies& worn = all.emplace_back(suite);
@@ -112,11 +112,11 @@ AttributeGains GainsOf(const WornBodies& worn, bool isCaptain) {
   return gains;
 }
 
-void AddBodies(Caller& me, const GearAsked& asked) {
+void AddBodies(Account& me, const GearAsked& asked) {
   for (const WornBodies& worn : WornBodiesOf(me)) asked.Add("神体", GainsOf(worn, asked.isCaptain));
 }
 
-void AddBodyEffects(Caller& me, const EffectsAsked& asked) {
+void AddBodyEffects(Account& me, const EffectsAsked& asked) {
   for (const WornBodies& worn : WornBodiesOf(me)) {
     for (const BodySuiteRow::Tier* const tier : worn.tiers) {
       if (tier->BuffId) asked.Add(tier->BuffId.Int());
@@ -126,7 +126,7 @@ void AddBodyEffects(Caller& me, const EffectsAsked& asked) {
 
 }  // namespace
 
-Powers PowersOfBodies(Caller& me, int level, bool isCaptain) {
+Powers PowersOfBodies(Account& me, int level, bool isCaptain) {
   Powers powers;
   for (const WornBodies& worn : WornBodiesOf(me)) {
     powers[worn.suite.ShenTiType] += PowerOfGains(GainsOf(worn, isCaptain), level);

@@ -2,4 +2,4 @@
 
 #include "sim/practice/growth/gear.h"
 
-Powers PowersOfBodies(Caller& me, int level, bool isCaptain);  // by type
+Powers PowersOfBodies(Account& me, int level, bool isCaptain);  // by type

@@ -12,29 +12,29 @@ namespace {
 struct FirstGun {
   LASTS(FirstGun, isHanded, isTaught)
 
-  explicit FirstGun(const Caller& me) : isTaught(static_cast<bool>(me.role["Guided"_n])) {}
+  explicit FirstGun(const Account& me) : isTaught(static_cast<bool>(me.role["Guided"_n])) {}
   bool isHanded = false, isTaught = false;
 };
 
-void HandGun(Caller& me) {
+void HandGun(Account& me) {
   constexpr int kLightGun = 2101;
   if (!IsFeatureOpen(me, "枪械") || std::exchange(me.State<FirstGun>().isHanded, true)) return;
   me.Give(kLightGun, 1);
 }
 
 // In the first fight that has room for it.
-void TeachGun(Caller& me, const StageBegun& fight) {
+void TeachGun(Account& me, const StageBegun& fight) {
   if (!FindWorn(me, kGun) || fight.stage.type != STAGE_NORMAL_TYPE || me.run->DramaId) return;
   if (!std::exchange(me.State<FirstGun>().isTaught, true))
     me.Send("c_play_drama"_n, {"gun_lesson", 0});
 }
 
-void ShowGun(Caller& me) {
+void ShowGun(Account& me) {
   if (!me.run) DressHero(me);  // a fight goes on as it has begun
 }
 
 // Only a job has skills in its grooves, and the first accounts have none.
-void GiveJob(Caller& me, const LoginBegun& /*event*/) {
+void GiveJob(Account& me, const LoginBegun& /*event*/) {
   if (!me.role["Job"_n]) me.role.Set("Job"_n, 1);
 }
 
@@ -43,13 +43,13 @@ void GiveJob(Caller& me, const LoginBegun& /*event*/) {
 void AnswerGuns(PracticeServer& server) {
   server.On(GiveJob);
   server.On(TeachGun);
-  server.OnLogin([](Caller& me) {
+  server.OnLogin([](Account& me) {
     HandGun(me);
     ShowGun(me);
   });
-  server.On<FeatureOpened>([](Caller& me, const FeatureOpened&) {
+  server.On<FeatureOpened>([](Account& me, const FeatureOpened&) {
     HandGun(me);
     ShowGun(me);
   });
-  server.On<SceneEntered>([](Caller& me, const SceneEntered&) { ShowGun(me); });
+  server.On<SceneEntered>([](Account& me, const SceneEntered&) { ShowGun(me); });
 }

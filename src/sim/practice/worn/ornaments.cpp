@@ -51,7 +51,7 @@ Table RollLines(const ItemRow& item, int make) {
 // ---- What can be done with a piece
 
 // Refuses unless it is one of these, and the factory is open.
-ItemStack* PieceToWork(Caller& me, double Uid, bool (*fits)(const ItemRow&) = IsOrnament) {
+ItemStack* PieceToWork(Account& me, double Uid, bool (*fits)(const ItemRow&) = IsOrnament) {
   if (IsClosed(me, "饰品")) return nullptr;
   ItemStack* const stack = FindStack(me, Uid);
   const ItemRow* const row = stack ? ItemRow::Find(stack->ItemId) : nullptr;
@@ -59,13 +59,13 @@ ItemStack* PieceToWork(Caller& me, double Uid, bool (*fits)(const ItemRow&) = Is
   return stack;
 }
 
-void TellPiece(Caller& me, const ItemStack& piece) {
+void TellPiece(Account& me, const ItemStack& piece) {
   TellStacks(me, {&piece});
   TellGear(me);
 }
 
 // By so many steps; 0 if it can't be, and then the request is refused.
-int RefinePiece(Caller& me, double Uid) {
+int RefinePiece(Account& me, double Uid) {
   constexpr int kTwice = 10;  // percent
   const ItemStack* const piece = PieceToWork(me, Uid, IsRefined);
   if (!piece || !me.Pay(Rules().After(piece->Level))) return 0;
@@ -76,12 +76,12 @@ int RefinePiece(Caller& me, double Uid) {
   return steps;
 }
 
-void s_base_equip_enchance(Caller& me, double Uid) {
+void s_base_equip_enchance(Account& me, double Uid) {
   if (const int steps = RefinePiece(me, Uid)) me.Send("c_base_equip_enchance"_n, {Uid, steps});
 }
 
 // One line anew, and the last ones can be taken back.
-void s_ornament_wash(Caller& me, double Uid, int Index) {
+void s_ornament_wash(Account& me, double Uid, int Index) {
   const ItemStack* const found = PieceToWork(me, Uid);
   if (!found) return;
   const Table before = LinesOf(*found);
@@ -101,7 +101,7 @@ void s_ornament_wash(Caller& me, double Uid, int Index) {
   me.Send("c_ornament_wash"_n, {Uid, placeOf(before[Index]), placeOf(now[Index]), Index});
 }
 
-void s_ornament_revert(Caller& me, double Uid) {
+void s_ornament_revert(Account& me, double Uid) {
   ItemStack* const piece = PieceToWork(me, Uid);
   if (!piece) return;
   const Value before = piece->Extra["LinesBefore"_n];
@@ -114,7 +114,7 @@ void s_ornament_revert(Caller& me, double Uid) {
 }
 
 // The two change their levels, so that nothing is lost.
-void s_ornament_attr_devolve(Caller& me, double FromUid, double ToUid) {
+void s_ornament_attr_devolve(Account& me, double FromUid, double ToUid) {
   const ItemStack *const from = PieceToWork(me, FromUid), *const to = FindStack(me, ToUid);
   if (!from) return;
   const ItemRow* const other = to ? ItemRow::Find(to->ItemId) : nullptr;
@@ -130,14 +130,14 @@ void s_ornament_attr_devolve(Caller& me, double FromUid, double ToUid) {
   me.Send("c_ornament_attr_devolve"_n, {1});
 }
 
-void s_ornament_change_status(Caller& me, double Uid) {
+void s_ornament_change_status(Account& me, double Uid) {
   const ItemStack* const piece = PieceToWork(me, Uid, IsRefined);
   if (!piece) return;
   SetExtra(me, Uid, "Status"_n, piece->IsLocked() ? 0 : 1);
   me.Send("c_ornament_change_status"_n, {Uid});
 }
 
-void s_ornament_engrave(Caller& me, double Uid, const std::string& Text) {
+void s_ornament_engrave(Account& me, double Uid, const std::string& Text) {
   if (!PieceToWork(me, Uid, IsRefined)) return;
   const std::string text = LineOf(Text);
   if (text.empty()) return me.Refuse("请先写下要铭刻的文字");
@@ -148,7 +148,7 @@ void s_ornament_engrave(Caller& me, double Uid, const std::string& Text) {
 }
 
 // A purple piece becomes an orange one, with a line more.
-void s_equip_composite(Caller& me, double Uid) {
+void s_equip_composite(Account& me, double Uid) {
   const ItemStack* const found = PieceToWork(me, Uid);
   if (!found) return;
   const ItemRow* const gilded = GildedOf(RowOf(*found));
@@ -168,7 +168,7 @@ void s_equip_composite(Caller& me, double Uid) {
 // ---- Gems
 
 // What lay in the hole comes back. Without a gem it stays empty.
-void s_jewel_oper(Caller& me, double JewelUid, double EquipUid, int Index) {
+void s_jewel_oper(Account& me, double JewelUid, double EquipUid, int Index) {
   const ItemStack* const piece = PieceToWork(me, EquipUid, HasHole);
   if (!piece) return;
   const ItemStack* const gem = FindStack(me, JewelUid);
@@ -183,7 +183,7 @@ void s_jewel_oper(Caller& me, double JewelUid, double EquipUid, int Index) {
   me.Send("c_jewel_oper"_n, {JewelUid, EquipUid, Index});
 }
 
-void s_jewel_composite(Caller& me, int ItemId) {
+void s_jewel_composite(Account& me, int ItemId) {
   if (IsClosed(me, "饰品")) return;
   const ItemRow* const finer = FinerGemOf(ItemId);
   if (!finer) return me.Refuse("已是最好的宝石");
@@ -194,14 +194,14 @@ void s_jewel_composite(Caller& me, int ItemId) {
 
 // ---- Swords, whose lines come by washing
 
-void s_weapon_refine(Caller& me, double Uid) {
+void s_weapon_refine(Account& me, double Uid) {
   if (!RefinePiece(me, Uid)) return;
   DressHero(me);
   me.Send("c_weapon_refine"_n, {1, Uid});
 }
 
 // What it might get lasts until the next one.
-void s_weapon_hight_wash(Caller& me, double Uid) {
+void s_weapon_hight_wash(Account& me, double Uid) {
   if (!PieceToWork(me, Uid, IsSword) || !me.Pay(Rules().Wash)) return;
   ItemStack& sword = *FindStack(me, Uid);
   const Table lines = RollLines(RowOf(sword), Rules().MakeAt(me.role["Level"_n].Int()));
@@ -209,7 +209,7 @@ void s_weapon_hight_wash(Caller& me, double Uid) {
   me.Send("c_weapon_hight_wash"_n, {Uid, lines});
 }
 
-void s_weapon_use_new_hight_attr(Caller& me, double Uid) {
+void s_weapon_use_new_hight_attr(Account& me, double Uid) {
   ItemStack* const sword = PieceToWork(me, Uid, IsSword);
   if (!sword) return;
   const Value lines = sword->Extra[kOffered];
@@ -220,7 +220,7 @@ void s_weapon_use_new_hight_attr(Caller& me, double Uid) {
   me.Send("c_weapon_use_new_hight_attr"_n, {Uid});
 }
 
-void TellOffers(Caller& me) {
+void TellOffers(Account& me) {
   for (const ItemStack& stack : StacksOf(me)) {
     const Value& lines = stack.Extra[kOffered];
     if (lines) me.Send("c_weapon_hight_wash"_n, {stack.Uid, lines});
@@ -228,7 +228,7 @@ void TellOffers(Caller& me) {
 }
 
 // It keeps all that has been put into it.
-void s_weapon_Advanced(Caller& me, double Uid) {
+void s_weapon_Advanced(Account& me, double Uid) {
   const ItemStack* const sword = PieceToWork(me, Uid, IsSword);
   if (!sword) return;
   const ItemRow* const next = NextSwordOf(RowOf(*sword));
@@ -240,7 +240,7 @@ void s_weapon_Advanced(Caller& me, double Uid) {
   me.Send("c_weapon_Advanced"_n, {1, Uid, Uid});
 }
 
-void s_weapon_development(Caller& me) {
+void s_weapon_development(Account& me) {
   if (IsClosed(me, "饰品")) return;
   const auto find = [&me] {
     return std::ranges::find(StacksOf(me), kHeavyGun, &ItemStack::ItemId);
@@ -259,7 +259,7 @@ struct Furnace {
   int fine = 0;
 };
 
-void s_equip_decompose(Caller& me, const std::vector<double>& Uids) {
+void s_equip_decompose(Account& me, const std::vector<double>& Uids) {
   if (IsClosed(me, "饰品")) return;
   const std::set<double> named(Uids.begin(), Uids.end());
   if (named.empty() || named.size() != Uids.size()) return me.Refuse();
@@ -291,14 +291,14 @@ void s_equip_decompose(Caller& me, const std::vector<double>& Uids) {
 // ---- Who finds them
 
 // With the factory comes the first one.
-void BringRing(Caller& me, const FeatureOpened& opened) {
+void BringRing(Account& me, const FeatureOpened& opened) {
   constexpr int kOrnamentFeature = 1111, kFirstRing = 49312;  // in openfunc_cfg
   if (opened.id == kOrnamentFeature) me.Give(kFirstRing, 1);
 }
 
 // ---- What they give
 
-void AddOrnamentLines(Caller& me, const GearAsked& asked) {
+void AddOrnamentLines(Account& me, const GearAsked& asked) {
   for (const ItemStack& stack : StacksOf(me)) {
     const ItemRow* const row = stack.IsWorn() ? ItemRow::Find(stack.ItemId) : nullptr;
     if (!row || !IsRefined(*row)) continue;
@@ -315,7 +315,7 @@ Table RollOrnament(const ItemRow& item, int heroLevel) {
   return {{"StarLv", make}, {"AttributeInfos", RollLines(item, make)}};
 }
 
-bool WearOrnament(Caller& me, double Uid) {
+bool WearOrnament(Account& me, double Uid) {
   const ItemStack* const stack = FindStack(me, Uid);
   const ItemRow* const row = stack ? ItemRow::Find(stack->ItemId) : nullptr;
   if (!row || !IsOrnament(*row)) return false;

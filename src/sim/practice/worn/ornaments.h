@@ -2,7 +2,7 @@
 
 #include "core/value.h"
 
-class Caller;
+class Account;
 struct ItemRow;
 
 // What chance makes of a piece that somebody of that level finds: the Extra of its stack, which is
@@ -10,4 +10,4 @@ struct ItemRow;
 Table RollOrnament(const ItemRow& item, int heroLevel);
 
 // Puts it on, and answers s_equip_use. False if it is none.
-bool WearOrnament(Caller& me, double Uid);
+bool WearOrnament(Account& me, double Uid);

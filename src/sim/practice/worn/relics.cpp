@@ -18,11 +18,11 @@
 namespace {
 
 // In percent of what is usual.
-double DrawDiscount(Caller& me) {
+double DrawDiscount(Account& me) {
   const ActivityRow* const offer = RunningActivity(me, Schedule::kGeneDraw);
   return DrawRow::Recruiting(offer ? offer->ID : 0).DiscountActivity;
 }
-double DrawPrice(Caller& me) {  // in diamonds
+double DrawPrice(Account& me) {  // in diamonds
   constexpr double kUsual = 50;
   return kUsual * DrawDiscount(me) / 100;
 }
@@ -31,14 +31,14 @@ double DrawPrice(Caller& me) {  // in diamonds
 struct Galaxies {
   LASTS(Galaxies, levels)
 
-  explicit Galaxies(const Caller& me) {
+  explicit Galaxies(const Account& me) {
     for (const auto& [galaxy, set] : me.role["Genes"_n])
       levels[galaxy.Int()] = set["Level"_n].Int();
   }
   std::map<int, int> levels;
 };
 
-void TellGalaxies(Caller& me) {
+void TellGalaxies(Account& me) {
   Table levels;
   for (const GalaxyRow& galaxy : GalaxyRow::kTable) {
     levels.Push(Table{{"Galaxy", galaxy.id}, {"Level", GalaxyLevel(me, galaxy.id)}});
@@ -46,7 +46,7 @@ void TellGalaxies(Caller& me) {
   me.Send("c_get_galaxy_enhancelv"_n, {levels});
 }
 
-void TellDrawPrice(Caller& me) {
+void TellDrawPrice(Account& me) {
   me.Send("c_lottery_gene_data"_n,
           {Table::List({Table{
               {"Id", kGeneDraw}, {"Count", DrawPrice(me)}, {"Discount", DrawDiscount(me)}}})});
@@ -54,7 +54,7 @@ void TellDrawPrice(Caller& me) {
 
 // ---- Pieces
 
-void s_equip_use(Caller& me, double Uid) {
+void s_equip_use(Account& me, double Uid) {
   if (WearOrnament(me, Uid)) return;
   if (IsClosed(me, "圣物")) return;
   const GeneRow* const piece = FindGear<GeneRow>(me, Uid);
@@ -68,7 +68,7 @@ void s_equip_use(Caller& me, double Uid) {
   me.Send("c_equip_use"_n, {Uid});
 }
 
-void s_equip_unwield(Caller& me, double Uid) {
+void s_equip_unwield(Account& me, double Uid) {
   const ItemStack* const piece = FindStack(me, Uid);
   const ItemRow* const row = piece && piece->IsWorn() ? ItemRow::Find(piece->ItemId) : nullptr;
   if (!row || !(GeneRow::kTable.Find(row->id) || IsOrnament(*row))) return me.Refuse();
@@ -81,16 +81,16 @@ int StarsOf(const ItemStack& piece) {
   return std::clamp(piece.Extra["StarLv"_n].Int(), 0, GeneRow::kMostStars);
 }
 
-GrowthStep StepAfter(Caller& me, const ItemStack& piece) {
+GrowthStep StepAfter(Account& me, const ItemStack& piece) {
   return GeneRow::kTable.At(piece.ItemId)
       .After(piece.Level, StarsOf(piece), me.role["Level"_n].Int());
 }
-GrowthStep LevelAfter(Caller& me, const ItemStack& piece) {
+GrowthStep LevelAfter(Account& me, const ItemStack& piece) {
   if (GeneRow::IsStarNext(piece.Level)) return {.barrier = "已强化到最高等级"};
   return StepAfter(me, piece);
 }
 
-void s_equip_enhance(Caller& me, double Uid) {
+void s_equip_enhance(Account& me, double Uid) {
   if (IsClosed(me, "圣物")) return;
   if (!FindGear<GeneRow>(me, Uid)) return me.Refuse();
   if (!me.Pay(LevelAfter(me, *FindStack(me, Uid)))) return;
@@ -100,7 +100,7 @@ void s_equip_enhance(Caller& me, double Uid) {
 }
 
 // The lowest that is worn of a galaxy, again and again, while tokens last.
-void s_equip_enchance(Caller& me, int Galaxy) {
+void s_equip_enchance(Account& me, int Galaxy) {
   if (IsClosed(me, "圣物")) return;
   std::vector<ItemStack> worn = StacksOf(me);
   std::erase_if(worn, [=](const ItemStack& stack) {
@@ -136,7 +136,7 @@ void s_equip_enchance(Caller& me, int Galaxy) {
   me.Send("c_equip_enchance"_n, {1, uids});
 }
 
-void s_equip_up_grade_star(Caller& me, double Uid) {
+void s_equip_up_grade_star(Account& me, double Uid) {
   if (IsClosed(me, "圣物")) return;
   if (!FindGear<GeneRow>(me, Uid)) return me.Refuse();
   const ItemStack& piece = *FindStack(me, Uid);
@@ -149,7 +149,7 @@ void s_equip_up_grade_star(Caller& me, double Uid) {
 }
 
 // It is plain again, and stays where it is worn.
-void s_equip_rebirth(Caller& me, double Uid) {
+void s_equip_rebirth(Account& me, double Uid) {
   if (IsClosed(me, "圣物")) return;
   const GeneRow* const piece = FindGear<GeneRow>(me, Uid);
   if (!piece) return me.Refuse();
@@ -164,7 +164,7 @@ void s_equip_rebirth(Caller& me, double Uid) {
           {Uid, Table::List({Table{{"ItemId", kGeneTokens}, {"Count", tokens}}})});
 }
 
-void s_equip_analyze(Caller& me, const std::vector<double>& Uids) {
+void s_equip_analyze(Account& me, const std::vector<double>& Uids) {
   const std::set<double> named(Uids.begin(), Uids.end());
   if (named.empty() || named.size() != Uids.size()) return me.Refuse();
   double tokens = 0;
@@ -183,7 +183,7 @@ void s_equip_analyze(Caller& me, const std::vector<double>& Uids) {
 
 // ---- Drawing
 
-void s_lottery_gene(Caller& me, int Id) {
+void s_lottery_gene(Account& me, int Id) {
   if (IsClosed(me, "圣物")) return;
   constexpr int kDiamonds = 1002, kGreen = 2, kBlue = 3, kPurple = 4;
   const int luck = host().time.Random(1, 100);
@@ -199,7 +199,7 @@ void s_lottery_gene(Caller& me, int Id) {
 
 // ---- Galaxies
 
-void s_galaxy_enhance(Caller& me, int Galaxy) {
+void s_galaxy_enhance(Account& me, int Galaxy) {
   if (IsClosed(me, "圣物")) return;
   const GalaxyRow* const galaxy = GalaxyRow::kTable.Find(Galaxy);
   if (!galaxy) return me.Refuse();
@@ -213,12 +213,12 @@ void s_galaxy_enhance(Caller& me, int Galaxy) {
 
 // ---- What they give
 
-GeneContext ContextOf(Caller& me) {
+GeneContext ContextOf(Account& me) {
   return {me.role["Level"_n].Int(), me.role["VipLevel"_n].Int(), {}};
 }
 
 // By galaxy.
-std::map<int, GeneContext> WornGenesOf(Caller& me) {
+std::map<int, GeneContext> WornGenesOf(Account& me) {
   std::map<int, GeneContext> all;
   for (const ItemStack& stack : StacksOf(me)) {
     const GeneRow* const piece = stack.IsWorn() ? GeneRow::kTable.Find(stack.ItemId) : nullptr;
@@ -231,7 +231,7 @@ std::map<int, GeneContext> WornGenesOf(Caller& me) {
 
 std::string GroupOf(int galaxy) { return "圣物" + std::to_string(galaxy); }
 
-void AddGenes(Caller& me, const GearAsked& asked) {
+void AddGenes(Account& me, const GearAsked& asked) {
   for (auto& [galaxy, worn] : WornGenesOf(me)) {
     if (!GalaxyRow::kTable.At(galaxy).Serves(asked.id)) continue;
     asked.gear[GroupOf(galaxy)] =
@@ -239,7 +239,7 @@ void AddGenes(Caller& me, const GearAsked& asked) {
   }
 }
 
-void AddGeneEffects(Caller& me, const EffectsAsked& asked) {
+void AddGeneEffects(Account& me, const EffectsAsked& asked) {
   const int captain = asked.captain["Id"_n].Int();
   int orange = 0;
   for (auto& [galaxy, worn] : WornGenesOf(me)) {
@@ -257,13 +257,13 @@ void AddGeneEffects(Caller& me, const EffectsAsked& asked) {
 
 }  // namespace
 
-GeneContext GenesOf(Caller& me, int galaxy) {
+GeneContext GenesOf(Account& me, int galaxy) {
   const std::map<int, GeneContext> all = WornGenesOf(me);
   const auto found = all.find(galaxy);
   return found == all.end() ? ContextOf(me) : found->second;
 }
 
-int GalaxyLevel(Caller& me, int galaxy) {
+int GalaxyLevel(Account& me, int galaxy) {
   const std::map<int, int>& levels = me.State<Galaxies>().levels;
   const auto found = levels.find(galaxy);
   return found == levels.end() ? 1 : found->second;
@@ -278,7 +278,7 @@ Powers PowersOfRelics(const Gear& gear, int level) {
   return powers;
 }
 
-int DrawRelicPiece(Caller& me, int quality) {
+int DrawRelicPiece(Account& me, int quality) {
   std::vector<int> pieces;
   for (const GalaxyRow& galaxy : GalaxyRow::kTable) {
     GeneContext context = GenesOf(me, galaxy.id);
@@ -302,7 +302,7 @@ void AnswerRelics(PracticeServer& server) {
   ANSWER(s_lottery_gene);
   server.OnLogin(TellGalaxies);
   server.Tells(TellDrawPrice);
-  server.On<ClockSet>([](Caller& me, const ClockSet&) { TellDrawPrice(me); });
+  server.On<ClockSet>([](Account& me, const ClockSet&) { TellDrawPrice(me); });
   server.On(AddGenes);
   server.On(AddGeneEffects);
 }

@@ -4,9 +4,9 @@
 
 struct GeneContext;
 
-GeneContext GenesOf(Caller& me, int galaxy);  // what is worn of it
-int GalaxyLevel(Caller& me, int galaxy);
+GeneContext GenesOf(Account& me, int galaxy);  // what is worn of it
+int GalaxyLevel(Account& me, int galaxy);
 Powers PowersOfRelics(const Gear& gear, int level);  // by galaxy
 
 // By chance, of those that it can wear; 0 if there is none.
-int DrawRelicPiece(Caller& me, int quality);
+int DrawRelicPiece(Account& me, int quality);

@@ -13,7 +13,7 @@ namespace {
 struct StoneHoles {
   LASTS(StoneHoles, levels)
 
-  explicit StoneHoles(const Caller& me) {
+  explicit StoneHoles(const Account& me) {
     const int level = me.role["SoulStones"_n].Int();
     for (const auto& [place, id] : level ? me.role["Bodies"_n] : Value()) {
       const BodyRow& body = BodyRow::kTable.At(id);
@@ -30,7 +30,7 @@ int SumOf(const std::map<int, int>& row) {
   return sum;
 }
 
-void TellStones(Caller& me) {
+void TellStones(Account& me) {
   Table stones, effects;
   for (const SoulStoneRow& stone : SoulStoneRow::kTable) {
     const std::map<int, int>& row = me.State<StoneHoles>().levels[stone.ShenTiType];
@@ -48,7 +48,7 @@ void TellStones(Caller& me) {
   me.Send("c_soul_stone_special_effect"_n, {me.Uid(), effects});
 }
 
-int CountBodies(Caller& me, int type) {
+int CountBodies(Account& me, int type) {
   return static_cast<int>(std::ranges::count_if(StacksOf(me), [=](const ItemStack& stack) {
     const BodyRow* const piece = stack.IsWorn() ? BodyRow::kTable.Find(stack.ItemId) : nullptr;
     return piece && piece->ShenTiType == type;
@@ -56,7 +56,7 @@ int CountBodies(Caller& me, int type) {
 }
 
 // What was there comes back into the bag.
-void TakeStoneOut(Caller& me, int type, int hole) {
+void TakeStoneOut(Account& me, int type, int hole) {
   std::map<int, int>& row = me.State<StoneHoles>().levels[type];
   const auto old = row.find(hole);
   if (old == row.end()) return;
@@ -65,7 +65,7 @@ void TakeStoneOut(Caller& me, int type, int hole) {
   GiveItem(me, SoulStoneRow::Of(type).id, 1, level);
 }
 
-void s_soul_stone_wield(Caller& me, int FrameType, int Gidx, int Hidx, int ItemId, int Level) {
+void s_soul_stone_wield(Account& me, int FrameType, int Gidx, int Hidx, int ItemId, int Level) {
   if (IsClosed(me, "魂石")) return;
   const SoulStoneRow* const stone = SoulStoneRow::kTable.Find(ItemId);
   const int hole = HoleOf(Gidx, Hidx);
@@ -87,7 +87,7 @@ void s_soul_stone_wield(Caller& me, int FrameType, int Gidx, int Hidx, int ItemI
                                          {"Level", Level}}});
 }
 
-void s_soul_stone_unwield(Caller& me, int FrameType, int Gidx, int Hidx) {
+void s_soul_stone_unwield(Account& me, int FrameType, int Gidx, int Hidx) {
   const auto& rows = me.State<StoneHoles>().levels;
   const auto row = rows.find(FrameType);
   const int hole = HoleOf(Gidx, Hidx);
@@ -98,7 +98,7 @@ void s_soul_stone_unwield(Caller& me, int FrameType, int Gidx, int Hidx) {
   me.Send("c_soul_stone_unwield"_n, {FrameType, Gidx, Hidx});
 }
 
-void s_soul_stone_enhance(Caller& me, int ItemId, int Level) {
+void s_soul_stone_enhance(Account& me, int ItemId, int Level) {
   if (IsClosed(me, "魂石")) return;
   if (!SoulStoneRow::kTable.Find(ItemId) || Level < 1) return me.Refuse();
   if (Level >= SoulStoneRow::kMostLevel) return me.Refuse("已达到最高等级");
@@ -108,7 +108,7 @@ void s_soul_stone_enhance(Caller& me, int ItemId, int Level) {
   me.Send("c_soul_stone_enhance"_n, {ItemId, Level + 1});
 }
 
-void AddSoulStones(Caller& me, const GearAsked& asked) {
+void AddSoulStones(Account& me, const GearAsked& asked) {
   for (const SoulStoneRow& stone : SoulStoneRow::kTable) {
     const int sum = SumOf(me.State<StoneHoles>().levels[stone.ShenTiType]);
     if (sum > 0) asked.Add("魂石", stone.GainsAt(sum));

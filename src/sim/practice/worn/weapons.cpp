@@ -16,7 +16,7 @@ namespace {
 // ---- Their levels
 
 // False if it can't be, and then the request is refused.
-bool RaiseWeapon(Caller& me, const Value& Id, bool isTier) {
+bool RaiseWeapon(Account& me, const Value& Id, bool isTier) {
   if (IsClosed(me, "武器")) return false;
   const Value companion = CompanionOf(me, Id);
   if (!companion) return me.Refuse(), false;
@@ -38,19 +38,19 @@ bool RaiseWeapon(Caller& me, const Value& Id, bool isTier) {
   return true;
 }
 
-void s_weapon_enhance(Caller& me, const Value& Id) {
+void s_weapon_enhance(Account& me, const Value& Id) {
   constexpr int kAlways = 100;  // percent
   if (RaiseWeapon(me, Id, false)) me.Send("c_weapon_enhance"_n, {Id, kAlways});
 }
 
-void s_weapon_advanced(Caller& me, const Value& Id) {
+void s_weapon_advanced(Account& me, const Value& Id) {
   if (!RaiseWeapon(me, Id, true)) return;
   me.Send("c_weapon_advanced"_n, {Id.ToText(), CompanionOf(me, Id)["WeaponAdvancedLv"_n]});
 }
 
 // ---- Their runes
 
-void TellRunes(Caller& me) {
+void TellRunes(Account& me) {
   Table all;
   for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
     Table slots;
@@ -64,7 +64,7 @@ void TellRunes(Caller& me) {
 }
 
 // What was in the slot comes back into the bag.
-void s_rune_oper(Caller& me, double Uid, int Type, int Id, int Index) {
+void s_rune_oper(Account& me, double Uid, int Type, int Id, int Index) {
   constexpr int kPutIn = 1;
   if (!CompanionOf(me, Id) || Index < 1 || Index > kRuneSlots) return me.Refuse();
   ItemStack* const old = FindWorn(me, GridOfRune(Id, Index));
@@ -92,7 +92,7 @@ void s_rune_oper(Caller& me, double Uid, int Type, int Id, int Index) {
 }
 
 // Only as much as leads to the next level.
-void s_rune_enchance(Caller& me, double Uid, const std::vector<double>& FeedUids) {
+void s_rune_enchance(Account& me, double Uid, const std::vector<double>& FeedUids) {
   const ItemStack* const rune = FindStack(me, Uid);
   if (!rune || !IsRune(rune->ItemId)) return me.Refuse();
   int level = rune->Level;
@@ -117,7 +117,7 @@ void s_rune_enchance(Caller& me, double Uid, const std::vector<double>& FeedUids
 }
 
 // The tutorial puts the first one in, and feeds it the second.
-void BringRunes(Caller& me, const FeatureOpened& opened) {
+void BringRunes(Account& me, const FeatureOpened& opened) {
   constexpr int kRunes = 10;  // in openfunc_cfg
   constexpr int kPlain = 49060;
   if (opened.id == kRunes) me.Give(kPlain, 2);
@@ -125,7 +125,7 @@ void BringRunes(Caller& me, const FeatureOpened& opened) {
 
 }  // namespace
 
-std::vector<const ItemStack*> RunesOf(Caller& me, int companion) {
+std::vector<const ItemStack*> RunesOf(Account& me, int companion) {
   std::vector<const ItemStack*> runes;
   for (int slot = 1; slot <= kRuneSlots; ++slot) {
     if (const ItemStack* const rune = FindWorn(me, GridOfRune(companion, slot)))
@@ -140,7 +140,7 @@ std::vector<int> KindsOf(const std::vector<const ItemStack*>& runes) {
   return kinds;
 }
 
-RuneCounts CountRunes(Caller& me) {
+RuneCounts CountRunes(Account& me) {
   constexpr int kEssence = 4004;  // a SortId
   RuneCounts counts;
   for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
@@ -161,7 +161,7 @@ RuneCounts CountRunes(Caller& me) {
 
 namespace {
 
-void AddWeapon(Caller& me, const GearAsked& asked) {
+void AddWeapon(Account& me, const GearAsked& asked) {
   const int level = asked.companion["WeaponEnhanceLv"_n].Int();
   if (level > 0) asked.Add("武器", GainsOfWeapon(level));
   const std::vector<const ItemStack*> runes = RunesOf(me, asked.id);
@@ -171,7 +171,7 @@ void AddWeapon(Caller& me, const GearAsked& asked) {
   }
 }
 
-void AddRuneEffects(Caller& me, const EffectsAsked& asked) {
+void AddRuneEffects(Account& me, const EffectsAsked& asked) {
   const std::vector<int> runes = KindsOf(RunesOf(me, asked.captain["Id"_n].Int()));
   for (const int buff : EffectsOfSuits(runes)) asked.Add(buff);
 }

@@ -5,7 +5,7 @@
 #include "sim/practice/bag.h"
 
 // The runes in a companion's weapon.
-std::vector<const ItemStack*> RunesOf(Caller& me, int companion);
+std::vector<const ItemStack*> RunesOf(Account& me, int companion);
 std::vector<int> KindsOf(const std::vector<const ItemStack*>& runes);  // as items
 
 // For goals. All but the level is about those in weapons.
@@ -15,4 +15,4 @@ struct RuneCounts {
   double essences = 0;
   double bestLevel = 0;
 };
-RuneCounts CountRunes(Caller& me);
+RuneCounts CountRunes(Account& me);

@@ -24,11 +24,11 @@ struct StageRow;
 
 // An account of the practice server: the one that asks, or another that the server has found. It
 // lasts as long as the server.
-class Caller {
+class Account {
  public:
-  LASTS(Caller, role, m_Password, m_CheckStr, m_HasEntered, run, m_States)
+  LASTS(Account, role, m_Password, m_CheckStr, m_HasEntered, run, m_States)
 
-  Caller();
+  Account();
 
   PracticeServer& server;
   Table role;  // the hero's record as clients get it, with all that setting/practice says of it
@@ -37,7 +37,7 @@ class Caller {
   double Get(Name attribute) const { return role[attribute].Number(); }
   Value Vip() const;  // the row of its VIP level
 
-  // What a feature keeps of the account: a struct of its own. It begins as T(caller), or else T().
+  // What a feature keeps of the account: a struct of its own. It begins as T(account), or else T().
   template <class T>
   T& State() {
     return m_States.Get<T>(*this);
@@ -83,9 +83,9 @@ class Caller {
     int revivals = 0;
     bool isReviving = false;  // its client has not been heard of since the last of them
     bool isOver = false;
-    bool isSeen = false;                   // its client has been heard of since it was sent there
-    void (*leadsBack)(Caller&) = nullptr;  // where it goes from there; none = to the city
-    Rewards drops = {};                    // what its monsters leave behind if it is won
+    bool isSeen = false;                    // its client has been heard of since it was sent there
+    void (*leadsBack)(Account&) = nullptr;  // where it goes from there; none = to the city
+    Rewards drops = {};                     // what its monsters leave behind if it is won
     std::shared_ptr<SharedStage> shared = {};  // none where its client runs the stage
   };
   // While it is in a stage. One that its client runs outlasts the program: whoever has the accounts
@@ -144,10 +144,10 @@ class Caller {
 };
 
 // Another account is kept by its uid.
-inline Value KeyOf(const Caller& who) { return who.Uid(); }
-void ReadInto(RowReader& in, Caller*& target);
+inline Value KeyOf(const Account& who) { return who.Uid(); }
+void ReadInto(RowReader& in, Account*& target);
 struct ByUid {  // a set of accounts in this order tells the same in every run
-  bool operator()(const Caller* a, const Caller* b) const {
+  bool operator()(const Account* a, const Account* b) const {
     return a->Uid().Number() < b->Uid().Number();
   }
 };

@@ -1,7 +1,7 @@
 #include "record/item/bag.h"
 #include "record/item/itemData.h"
+#include "sim/practice/account.h"
 #include "sim/practice/bag.h"
-#include "sim/practice/caller.h"
 #include "sim/practiceFixture.h"
 #include "sim/practiceServer.h"
 
@@ -14,18 +14,18 @@ struct SpellsOfWeek {
   int week = 0, cast = 0;
 };
 
-class CallerTest : public PracticeTest {
+class AccountTest : public PracticeTest {
  protected:
-  Caller& Account() { return *practiceServer().Find(UserMgr().HEROUID); }
+  Account& Me() { return *practiceServer().Find(UserMgr().HEROUID); }
   void Request(Name message, const Args& fields) {
     for_caller().Send(message, fields);
     Seconds(0.5);
   }
 };
 
-TEST_F(CallerTest, APriceIsPaidWholeAndAtLeastOnce) {
+TEST_F(AccountTest, APriceIsPaidWholeAndAtLeastOnce) {
   LogIn();
-  Caller& me = Account();
+  Account& me = Me();
   const double money = me.Get("Money"_n);
   const Reward coins(ItemRow::kMoney, 10);
   for (const double times : {0.0, -3.0, std::nan("")}) EXPECT_FALSE(me.Pay(coins, times));
@@ -36,9 +36,9 @@ TEST_F(CallerTest, APriceIsPaidWholeAndAtLeastOnce) {
   EXPECT_EQ(me.Get("Money"_n), money - 10);
 }
 
-TEST_F(CallerTest, WhatIsLockedOrHasGrownIsNeitherPaidNorSold) {
+TEST_F(AccountTest, WhatIsLockedOrHasGrownIsNeitherPaidNorSold) {
   LogIn();
-  Caller& me = Account();
+  Account& me = Me();
   const double before = CountItem(me, kRune);
   me.Give(kRune, 1);
   const double Uid = StacksOf(me).back().Uid;
@@ -64,24 +64,24 @@ TEST_F(CallerTest, WhatIsLockedOrHasGrownIsNeitherPaidNorSold) {
   EXPECT_FALSE(FindStack(me, Uid));
 }
 
-TEST_F(CallerTest, AWeekComesBackAfterAClockThatWasWrongForAnEvening) {
+TEST_F(AccountTest, AWeekComesBackAfterAClockThatWasWrongForAnEvening) {
   constexpr int kWeek = 7 * 24 * 60 * 60;
   LogIn();
-  OfThisWeek<SpellsOfWeek>(Account()).cast = 3;
+  OfThisWeek<SpellsOfWeek>(Me()).cast = 3;
   client.host.time.SetWall(client.host.time.Wall() + kWeek);
-  EXPECT_EQ(OfThisWeek<SpellsOfWeek>(Account()).cast, 0);
+  EXPECT_EQ(OfThisWeek<SpellsOfWeek>(Me()).cast, 0);
   client.host.time.SetWall(client.host.time.Wall() - kWeek);
-  EXPECT_EQ(OfThisWeek<SpellsOfWeek>(Account()).cast, 3);
+  EXPECT_EQ(OfThisWeek<SpellsOfWeek>(Me()).cast, 3);
   EXPECT_EQ(OfThisWeek<SpellsOfWeek>(practiceServer()).cast, 0);  // what all have together
 }
 
-TEST_F(CallerTest, AClosedFeatureTakesNothingAndNamesItsLevel) {
+TEST_F(AccountTest, AClosedFeatureTakesNothingAndNamesItsLevel) {
   LogIn("newcomer");
-  Account().Give(ItemRow::kMoney, 1e6);
-  const double money = Account().Get("Money"_n);
-  Request("s_weapon_enhance"_n, {Account().role["UseMid"_n]});
+  Me().Give(ItemRow::kMoney, 1e6);
+  const double money = Me().Get("Money"_n);
+  Request("s_weapon_enhance"_n, {Me().role["UseMid"_n]});
   EXPECT_TRUE(Shows("2级开放武器"));
-  EXPECT_EQ(Account().Get("Money"_n), money);
+  EXPECT_EQ(Me().Get("Money"_n), money);
 }
 
 }  // namespace

@@ -1,4 +1,4 @@
-#include "sim/practice/caller.h"
+#include "sim/practice/account.h"
 
 #include <algorithm>
 
@@ -19,51 +19,51 @@
 #include "sim/practiceServer.h"
 #include "sim/sharedStage.h"
 
-Caller::Caller() : server(practiceServer()) {}
+Account::Account() : server(practiceServer()) {}
 
-void ReadInto(RowReader& in, Caller*& target) {
+void ReadInto(RowReader& in, Account*& target) {
   target = practiceServer().Find(in.Here());
   in.Expect(target, "the uid of an account");
 }
 
 // ---- Its client
 
-void Caller::Send(Name message, const Args& fields) {
+void Account::Send(Name message, const Args& fields) {
   if (m_Link) m_Link->Send(message, fields);
 }
 
-void Caller::Refuse() {
+void Account::Refuse() {
   constexpr int kNotNow = 4;
   Refuse(kNotNow);
 }
 
-void Caller::Refuse(int MsgId, const Table& texts) {
+void Account::Refuse(int MsgId, const Table& texts) {
   Assert(FeedbackRow::kTable.Find(MsgId), "no feedback " + std::to_string(MsgId));
   Send("c_feedback_message"_n, {MsgId, texts});
 }
 
-void Caller::Refuse(std::string_view text) {
+void Account::Refuse(std::string_view text) {
   constexpr int kAnyText = 1;
   Refuse(kAnyText, Table::List({text}));
 }
 
 // ---- Its hero
 
-Value Caller::Vip() const { return ALLSETTING("VIP_CFG"_n)["VipInfo"_n][role["VipLevel"_n]]; }
+Value Account::Vip() const { return ALLSETTING("VIP_CFG"_n)["VipInfo"_n][role["VipLevel"_n]]; }
 
-void Caller::Set(Name attribute, double value) {
+void Account::Set(Name attribute, double value) {
   if (role[attribute] == value) return;
   Tell(attribute, value);
   role.Set(attribute, value);
 }
 
-void Caller::Tell(Name attribute, double value) {
+void Account::Tell(Name attribute, double value) {
   const Value id = table::index(CONST()["ATT_ID2NAME"_n], attribute);
   Assert(!id.IsNothing(), "clients know no attribute " + attribute.Str());
   Send("c_hero_change_int"_n, {id, value});
 }
 
-void Caller::TellRole() {
+void Account::TellRole() {
   m_ToldVersion = Get("Version"_n);
   const Table look = PracticeServer::LookOf(role["ShapeVer"_n].Int());
   Send("c_hero_create"_n,
@@ -71,7 +71,7 @@ void Caller::TellRole() {
 }
 
 // Who is elsewhere reads its record anew when they meet, as that has another version.
-void Caller::SetPlate(Name attribute, const Value& value) {
+void Account::SetPlate(Name attribute, const Value& value) {
   role.Set(attribute, value);
   role.Set("Version"_n, Get("Version"_n) + 1);
   server.Raise(*this, SeenAnew{});
@@ -86,7 +86,7 @@ void Caller::SetPlate(Name attribute, const Value& value) {
 }
 
 // The last level keeps what it needs for a next one.
-void Caller::AddExp(double amount) {
+void Account::AddExp(double amount) {
   const int from = role["Level"_n].Int();
   int level = from;
   double exp = Get("Exp"_n) + amount;
@@ -105,14 +105,14 @@ void Caller::AddExp(double amount) {
 
 // The link may have broken before its client heard of it. That one shows what was before, too, so
 // it must not have the new record yet.
-void Caller::TellLostRise() {
+void Account::TellLostRise() {
   if (!m_Rise) return;
   Tell("Strength"_n, m_Rise->strength);
   Tell("Level"_n, Get("Level"_n));
   Send("c_level_up"_n, {m_Rise->from, role["Level"_n], role["LevelUpTime"_n]});
 }
 
-void Caller::Give(int ItemId, double count) {
+void Account::Give(int ItemId, double count) {
   if (ItemId == ItemRow::kExp) return AddExp(count);
   if (ItemId == ItemRow::kStamina) return Add("Strength"_n, count);
   if (const int companion = CompanionOfCard(ItemId)) {
@@ -122,15 +122,15 @@ void Caller::Give(int ItemId, double count) {
   currency.Empty() ? GiveItem(*this, ItemId, count) : Add(currency, count);
 }
 
-void Caller::Give(const Reward& reward, double times) {
+void Account::Give(const Reward& reward, double times) {
   Give(reward.item.Int(), reward.Amount * times);
 }
 
-void Caller::Give(const Rewards& rewards, double times) {
+void Account::Give(const Rewards& rewards, double times) {
   for (const Reward& reward : rewards) Give(reward, times);
 }
 
-bool Caller::Pay(const GrowthStep& step) {
+bool Account::Pay(const GrowthStep& step) {
   constexpr int kNoDiamonds = 108;
   if (!step.barrier.empty()) return Refuse(step.barrier), false;
   for (const Reward& part : step.price) {
@@ -150,13 +150,13 @@ bool Caller::Pay(const GrowthStep& step) {
   return true;
 }
 
-bool Caller::Pay(int ItemId, double price) {
+bool Account::Pay(int ItemId, double price) {
   return Pay(GrowthStep{.price = {Reward(ItemId, price)}});
 }
 
-bool Caller::Pay(const Reward& price, double times) { return Pay(Rewards{price}, times); }
+bool Account::Pay(const Reward& price, double times) { return Pay(Rewards{price}, times); }
 
-bool Caller::Pay(const Rewards& prices, double times) {
+bool Account::Pay(const Rewards& prices, double times) {
   if (!(times >= 1)) return Refuse(), false;
   GrowthStep step{.price = prices};
   for (Reward& part : step.price) part.Amount *= times;
@@ -165,7 +165,7 @@ bool Caller::Pay(const Rewards& prices, double times) {
 
 // ---- Where it is
 
-void Caller::KeptRun::Read(RowReader& in) {
+void Account::KeptRun::Read(RowReader& in) {
   const Value& kept = in.Here();
   const StageRow* const stage = StageRow::kTable.Find(kept["stage"_n]);
   if (!stage) return;
@@ -180,7 +180,7 @@ void Caller::KeptRun::Read(RowReader& in) {
               .drops = RewardsOf(kept["drops"_n])};
 }
 
-void Caller::KeptRun::Write(RowWriter& out) const {
+void Account::KeptRun::Write(RowWriter& out) const {
   Table kept;
   if (*this) {
     const Run& run = value();
@@ -193,7 +193,7 @@ void Caller::KeptRun::Write(RowWriter& out) const {
 }
 
 // Side by side, in rows of five.
-void Caller::GoToSeat() {
+void Account::GoToSeat() {
   constexpr double kApart = 140;
   constexpr int kSteps[] = {0, 1, -1, 2, -2};
   const int seat = static_cast<int>(Get("Uid"_n) - PracticeServer::kFirstAccount);
@@ -203,20 +203,20 @@ void Caller::GoToSeat() {
   role.Set("Y"_n, place.y);
 }
 
-bool Caller::IsInCity() const { return m_Town && m_Town == &server.City(line); }
+bool Account::IsInCity() const { return m_Town && m_Town == &server.City(line); }
 
-void Caller::EnterCity() {
+void Account::EnterCity() {
   LeaveScene();
   EnterTown(server.City(line), {Get("X"_n), Get("Y"_n)});
 }
 
-void Caller::EnterTown(SimScene& town, Vec2 place) {
+void Account::EnterTown(SimScene& town, Vec2 place) {
   LeaveScene();
   Send("c_enter_place"_n, {town.GetUid(), place.x, place.y, town.GetId(), 0});
   ArriveIn(town, place);
 }
 
-void Caller::ArriveIn(SimScene& town, Vec2 place) {
+void Account::ArriveIn(SimScene& town, Vec2 place) {
   m_Town = &town;
   town.AddSceneObj(place, role);
   town.Announce(role);
@@ -225,7 +225,7 @@ void Caller::ArriveIn(SimScene& town, Vec2 place) {
   server.Raise(*this, SceneEntered{});
 }
 
-void Caller::ReturnToCity(Name answer) {
+void Account::ReturnToCity(Name answer) {
   LeaveScene();
   SimScene& city = server.City(line);
   const Vec2 place{Get("X"_n), Get("Y"_n)};
@@ -233,7 +233,7 @@ void Caller::ReturnToCity(Name answer) {
   ArriveIn(city, place);
 }
 
-void Caller::EnterPlace(const Value& SceneId, std::optional<Vec2> place) {
+void Account::EnterPlace(const Value& SceneId, std::optional<Vec2> place) {
   LeaveScene();
   const Vec2 entry = place.value_or(SimScene::EntryOf(SceneId));
   Send("c_enter_place"_n, {server.City().AllocSceneObjUid(), entry.x, entry.y, SceneId, 1});
@@ -241,12 +241,12 @@ void Caller::EnterPlace(const Value& SceneId, std::optional<Vec2> place) {
   server.Raise(*this, SceneEntered{});
 }
 
-void Caller::Appear(Vec2 place) {
+void Account::Appear(Vec2 place) {
   Send("c_create_player_ver"_n, {Uid(), place.x, place.y, role["Version"_n], role["ShapeVer"_n],
                                  role["WeaponType"_n], role["Camp"_n]});
 }
 
-void Caller::JoinStage(const StageRow& row, const std::shared_ptr<SharedStage>& stage) {
+void Account::JoinStage(const StageRow& row, const std::shared_ptr<SharedStage>& stage) {
   LeaveScene();
   run = Run{.stage = &row, .shared = stage ? stage : server.OpenStage(row)};
   run->drops = run->shared->Drops();
@@ -254,7 +254,7 @@ void Caller::JoinStage(const StageRow& row, const std::shared_ptr<SharedStage>& 
   server.Raise(*this, SceneEntered{});
 }
 
-void Caller::RejoinStage() {
+void Account::RejoinStage() {
   const Table strength{{"Counts", CountersOf(*this, CompanionOf(*this, role["UseMid"_n]))}};
   run->shared->Join(table::add(strength, role), MakeViewer());
   if (!run->stage->NoMercenary) {
@@ -263,7 +263,7 @@ void Caller::RejoinStage() {
   TellWhoIsGone(run->shared->Scene());
 }
 
-void Caller::LeaveScene() {
+void Account::LeaveScene() {
   if (Get("Version"_n) != m_ToldVersion) TellRole();  // or its client would ask before it appears
   if (const auto left = std::exchange(run, {})) {
     if (left->shared) left->shared->Leave(ToObjUid(Uid()));
@@ -278,7 +278,7 @@ void Caller::LeaveScene() {
   GoToSeat();  // or it would come back into the portal that it has left by
 }
 
-void Caller::GoOffline() {
+void Account::GoOffline() {
   m_Link = nullptr;
   for (const auto& [other, isKnown] : std::exchange(m_Told, {})) m_Told.Set(other, true);
   server.Raise(*this, LinkLost{});
@@ -293,7 +293,7 @@ void Caller::GoOffline() {
 
 // The news of them may have been lost with the link, or they were of another scene. Who has played
 // on since the last time has heard of those.
-void Caller::TellWhoIsGone(const SimScene& scene) {
+void Account::TellWhoIsGone(const SimScene& scene) {
   for (const auto& [other, isKnown] : std::exchange(m_Told, {})) {
     const bool isHere = scene.AllSceneObjs().Has(other);
     if (!isHere && isKnown != true) continue;
@@ -302,7 +302,7 @@ void Caller::TellWhoIsGone(const SimScene& scene) {
   }
 }
 
-Viewer Caller::MakeViewer() {
+Viewer Account::MakeViewer() {
   return [this](Name message, const Args& fields) {
     if (message.Text().starts_with("c_create_")) m_Told.Set(fields[0], true);
     Send(message, fields);
