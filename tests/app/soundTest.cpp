@@ -128,9 +128,10 @@ TEST_F(SoundTest, APieceOfMusicFadesBeforeTheNextBegins) {
     sound.Follow(host);
     Listen();
     host.audio.PlayMusic("bank", "fight");
-    for (int i = 0; i < 1000 && Mix_FadingMusic() != MIX_NO_FADING; ++i, SDL_Delay(1)) {
+    do {
       sound.Follow(host);
-    }
+      SDL_Delay(1);
+    } while (Mix_PlayingMusic() && Mix_FadingMusic() == MIX_FADING_OUT);
     sound.Follow(host);
   });
   EXPECT_GT(*std::max_element(heard.end() - 1024, heard.end()), 0.5);
