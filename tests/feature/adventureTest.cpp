@@ -2,7 +2,6 @@
 
 #include "base/const.h"
 #include "combat/battle/stage/leave.h"
-#include "combat/battle/stage/stageRecords.h"
 #include "combat/fighter/player.h"
 #include "feature/growth/companionRows.h"
 #include "feature/team/team.h"
@@ -50,7 +49,7 @@ class AdventureTest : public SharedStageTest {
     Both(15);
     return Whom();
   }
-  static int Whom() { return StageRecords().told.AdventureList[1]["Index"_n].Int(); }
+  static int Whom() { return OpenAdventures()[1]["Index"_n].Int(); }
   static Ref<clsNoticeItem> Notice(int companion) {
     return SceneUnitMgr().GetNoticeUnitByKey(Const::NOTICE_ADVENTURE + std::to_string(companion));
   }
@@ -64,7 +63,7 @@ TEST_F(AdventureTest, WhoHelpsInTimeGetsFragmentsAndTwiceAsManyAtFirst) {
   const int companion = Whom();
   ASSERT_TRUE(Notice(companion).Alive());
   FinishQuest();
-  EXPECT_EQ(StageRecords().told.AdventureList.Count(), 1u);  // one at a time
+  EXPECT_EQ(OpenAdventures().Count(), 1u);  // one at a time
 
   const double before = Fragments(companion);
   Node& icon = *Notice(companion)->GetUiParent();
@@ -89,7 +88,7 @@ TEST_F(AdventureTest, WhoHelpsInTimeGetsFragmentsAndTwiceAsManyAtFirst) {
   EXPECT_TRUE(Shows("这场奇遇已经结束"));
   EXPECT_TRUE(TeamMgr().GetMemberUids().empty() && !uiMgr().IsUiShow("TeamView"));
   FinishQuest();
-  EXPECT_TRUE(StageRecords().told.AdventureList.Empty());  // the next one takes its time
+  EXPECT_TRUE(OpenAdventures().Empty());  // the next one takes its time
 }
 
 TEST_F(AdventureTest, WhoIsInvitedComesAlongAndIsThankedToo) {

@@ -1,7 +1,6 @@
 #include "feature/play/onHook.h"
 
 #include "combat/battle/stage/leave.h"
-#include "combat/battle/stage/stageRecords.h"
 #include "combat/battle/stage/stageRow.h"
 #include "combat/fighter/player.h"
 #include "record/item/bag.h"
@@ -26,21 +25,19 @@ class OnHookTest : public StageTest {
     return isIn;
   }
   void Draw(OnHookRow::Kind kind) {
-    for (int i = 0; i < 50 && stage::InstMgr().BuffType != kind; ++i) {
-      const int before = stage::InstMgr().BuffType;
+    for (int i = 0; i < 50 && onHook().Get().BuffType != kind; ++i) {
+      const int before = onHook().Get().BuffType;
       for_caller().Send("s_onhookstage_refresh", {0});
       Seconds(0.2);
-      EXPECT_NE(stage::InstMgr().BuffType, before);
+      EXPECT_NE(onHook().Get().BuffType, before);
     }
   }
   struct Purse {
     bool operator==(const Purse&) const = default;
     double money, shells;
   };
-  static Purse Held() {
-    return {UserMgr().GetHeroMoney(), bag().GetItemAmountByItemId(kShells)};
-  }
-  static int TriesLeft() { return StageRecords().told.OnHookTimes; }
+  static Purse Held() { return {UserMgr().GetHeroMoney(), bag().GetItemAmountByItemId(kShells)}; }
+  static int TriesLeft() { return onHook().Get().Times; }
 
  private:
   Value m_Last;
@@ -64,7 +61,7 @@ TEST_F(OnHookTest, ItGoesOnByItselfUntilTheDaysWinsAreUsedUp) {
   const Purse second = Held();
   const StageRow& row = *stage::InstMgr().GetCurStageCfg();
   const int more =
-      OnHookRow::PercentFor(OnHookRow::kMoney, OnHookRow::kMoney, stage::InstMgr().RateId);
+      OnHookRow::PercentFor(OnHookRow::kMoney, OnHookRow::kMoney, onHook().Get().RateId);
   EXPECT_GE(second.money - first.money, row.RewardMoney * (1 + more / 100.0));
   EXPECT_EQ(second.shells - first.shells, 40);
   EXPECT_EQ(TriesLeft(), 1);

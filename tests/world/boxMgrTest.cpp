@@ -210,8 +210,12 @@ TEST_F(BoxMgrTest, AnAttackThatNobodyListsGetsTheStandIn) {
     for (int i = 0; i < 2; ++i) BoxMgrInst().ProvideAttack(model, file, clip, reach);
     return std::pair(HitsOf(model, clip, target).size(), CuesOf(model, clip));
   };
-  EXPECT_EQ(hitsWith("mdl20011", "skill03", 700), std::pair(std::size_t{1}, Lines{"back", "cmd"}));
-  EXPECT_EQ(hitsWith("mdl20011", "skill03", 250).first, 0u);
+  // The common blow, one of its own, and a trick, which reaches as far as it does.
+  EXPECT_EQ(hitsWith("mdl20023", "atk02", 700), std::pair(std::size_t{1}, Lines{"back", "cmd"}));
+  EXPECT_EQ(hitsWith("mdl20023", "atk02", 250).first, 0u);
+  EXPECT_EQ(hitsWith("mdl20011", "atk02", 700).first, 1u);
+  EXPECT_EQ(hitsWith("mdl20011", "skill_thorn", 100),
+            std::pair(std::size_t{1}, Lines{"back", "cmd"}));
   EXPECT_EQ(hitsWith("mdl20011", "idle", 700), std::pair(std::size_t{0}, Lines()));
   EXPECT_EQ(hitsWith("mdl20012", "boss_skill3", 700),
             std::pair(std::size_t{0}, Lines()));  // listed empty

@@ -1,16 +1,18 @@
 #include "feature/play/adventures.h"
 
+#include "base/client.h"
 #include "base/const.h"
 #include "base/eventMgr.h"
 #include "base/global.h"
+#include "base/messages.h"
 #include "base/row/rowReader.h"
 #include "base/timeMgr.h"
 #include "base/userHub.h"
-#include "combat/battle/stage/stageRecords.h"
 #include "combat/battle/stage/stageRow.h"
 #include "core/text.h"
 #include "feature/growth/companionRows.h"
 #include "feature/team/team.h"
+#include "record/userMgr.h"
 #include "screen/view/comp2DPromptMgr.h"
 #include "screen/view/sceneUnitMgr.h"
 
@@ -38,13 +40,44 @@ Reward ThanksOf(int companion) { return {FragmentOf(companion), 4}; }
 
 namespace {
 
+// What the server tells of them.
+class AdventureRecord : public Module {
+ public:
+  AdventureRecord() {
+    KEEP(c_adventure_stage_info, told.DoubleRewardTimes, told.LastJoinTime);
+    KEEP(c_adventure_stage_list, told.AdventureList);
+    clsForMaker& on = for_maker();
+    on.Install("c_adventure_stage_del", [this](int Index) {
+      Table& open = told.AdventureList;
+      for (std::size_t i = open.Count(); i >= 1; --i) {
+        if (open[i]["Index"_n] == Index) open.RemoveAt(i);
+      }
+    });
+    on.Install(
+        "c_adventure_stage_create_room",
+        [](int Index, const std::string& /*Name*/, const Value& /*Fighting*/,
+           const Value& /*View*/) { UserMgr().DispatchEvent("SetAdventureIndex"_n, {Index}); });
+  }
+  void ClearData() override { told = {}; }
+
+  struct Told {
+    int DoubleRewardTimes = 0;
+    double LastJoinTime = 0;
+    Table AdventureList;
+  } told;
+};
+
+const AdventureRecord::Told& ToldOfAdventures() {
+  return Client::Current().Get<AdventureRecord>().told;
+}
+
 Name KeyOfNotice(const Value& index) { return Const::NOTICE_ADVENTURE + index.ToText(); }
 
 void AskForHelp(int companion) {
   const auto& prompt = global().ViewerShared_Prompt;
   if (!prompt) return;
   const Reward thanks = ThanksOf(companion);
-  const bool isDouble = StageRecords().told.DoubleRewardTimes > 0;
+  const bool isDouble = ToldOfAdventures().DoubleRewardTimes > 0;
   prompt->AddAlertMsg(
       text::Format("%s在附近被人围攻，要去帮忙吗？#r谢礼：%s×%d",
                    {NameOfCompanion(companion), thanks.item->name, thanks.Amount * (isDouble + 1)}),
@@ -55,7 +88,7 @@ void AskForHelp(int companion) {
 }
 
 void ShowNotices() {
-  for (const auto& [place, adventure] : StageRecords().told.AdventureList) {
+  for (const auto& [place, adventure] : OpenAdventures()) {
     const Name key = KeyOfNotice(adventure["Index"_n]);
     const double end = adventure["EndTime"_n].Number();
     SceneUnitMgr().AddNoticeUnit(
@@ -69,8 +102,11 @@ void ShowNotices() {
 
 }  // namespace
 
+const Table& OpenAdventures() { return ToldOfAdventures().AdventureList; }
+
 // Icons in the city, which lead to a team room.
-void AddAdventures(Client&) {
+void AddAdventures(Client& client) {
+  client.Add<AdventureRecord>();
   UserHub().AddEvent("adventures", {"c_adventure_stage_list"},
                      [](const Raised&) { ShowNotices(); });
   UserHub().AddEvent("adventures ended", {"c_adventure_stage_del"}, [](const Raised& event) {

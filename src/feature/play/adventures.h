@@ -23,3 +23,5 @@ struct AdventureRules {
 };
 
 Reward ThanksOf(int companion);
+
+const Table& OpenAdventures();  // a list of { Index, EndTime }

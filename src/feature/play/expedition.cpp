@@ -1,5 +1,6 @@
+#include "base/client.h"
+#include "base/eventMgr.h"
 #include "base/messages.h"
-#include "combat/battle/stage/stageRecords.h"
 #include "combat/battle/stage/stageRow.h"
 #include "combat/services.h"
 #include "core/text.h"
@@ -11,32 +12,84 @@
 #include "link/networkMgr.h"
 #include "record/mercenaryMgr.h"
 #include "record/userMgr.h"
+#include "screen/view/views.h"
 
 namespace {
 
-using Expedition = clsStageRecords::Expedition;
-using Layer = Expedition::Layer;
-
-const Expedition& Told() { return StageRecords().told.expedition; }
-
-class WarChests : public Module {
+// What the server tells of the war of civilisations.
+class WarRecord : public Module {
  public:
-  WarChests() {
-    for_maker().Install("c_expedition_stage_buy_chests",
-                        [this](int Layer, const Rewards& RewardList) {
-                          opened = Layer;
-                          AddRewardPopup(RewardList);
-                        });
-  }
-  void ClearData() override { opened = 0; }
+  WarRecord();
+  void ClearData() override { told = {}; }
 
-  int opened = 0;  // after that layer
+  struct Layer {
+    int Star = 0, Status = ExpeditionRow::kAhead;
+  };
+  struct LevelInfo {
+    int Star = 0;
+    std::vector<Layer> layers;
+  };
+  struct Told {
+    int HighLevel = 0, HighLayer = 0, HistoryTotalStar = 0;
+    int Times = 0, FreeTimes = 0;         // runs of today that have begun, and that cost nothing
+    int Level = 0;                        // of the run; 0 = there is none yet
+    int chest = 0;                        // the layer after which the last one was opened
+    std::map<int, LevelInfo> levels;      // that are open
+    std::map<int, Rewards> FirstRewards;  // by level; none are left of one that has been won
+    std::set<int> StarExchangeInfos;
+  } told;
 };
 
+// What a layer has brought shows back in the city.
+void c_expedition_stage_result(int /*IsFirstReward*/, int /*CompeleteLayer*/, double Money,
+                               double YZMoney, double GiftEnergy, int /*TotalStar*/,
+                               const Rewards& RewardList) {
+  Rewards won;
+  for (const auto& [currency, amount] : {std::pair(ItemRow::kMoney, Money),
+                                         {ItemRow::kExpeditionMoney, YZMoney},
+                                         {ItemRow::kGiftEnergy, GiftEnergy}}) {
+    if (amount > 0) won.emplace_back(currency, amount);
+  }
+  std::ranges::copy(RewardList, std::back_inserter(won));
+  AddRewardPopup(won);
+  EventMgr().DispatchEvent("HAS_CULTURE_USE_NUM"_n);
+}
+
+WarRecord::WarRecord() {
+  KEEP(c_expedition_get_base_info, told.HighLevel, told.HighLayer, told.Times, told.FreeTimes,
+       told.Level, told.HistoryTotalStar, std::ignore);
+  KEEP(c_expedition_star_exchange_info, told.StarExchangeInfos);
+  INSTALL_HANDLER(c_expedition_stage_result);
+  clsForMaker& on = for_maker();
+  on.Install("c_expedition_get_level_info",
+             [this](int Level, int Star, int /*SDTimes*/, const Value& StageList) {
+               LevelInfo info{.Star = Star};
+               for (const auto& [place, layer] : StageList) {
+                 info.layers.push_back({layer["Star"_n].Int(), layer["Status"_n].Int()});
+               }
+               told.levels[Level] = info;
+             });
+  on.Install(
+      "c_expedition_stage_get_level_first_reward",
+      [this](int Level, const Rewards& RewardList) { told.FirstRewards[Level] = RewardList; });
+  on.Install("c_expedition_star_exchange", [this](int Id, const Rewards& RewardList) {
+    told.StarExchangeInfos.insert(Id);
+    AddRewardPopup(RewardList);
+  });
+  on.Install("c_expedition_stage_buy_chests", [this](int Layer, const Rewards& RewardList) {
+    told.chest = Layer;
+    AddRewardPopup(RewardList);
+  });
+  on.Install("c_start_expedition_stage", [](const Value& /*Layer*/) { ReleaseFBExpeditionView(); });
+}
+
+const WarRecord::Told& Told() { return Client::Current().Get<WarRecord>().told; }
+
 // How many layers of a level the run has won.
-int LayersWon(const Expedition::LevelInfo& info) {
-  return static_cast<int>(std::ranges::count_if(
-      info.layers, [](const Layer& layer) { return layer.Status != Layer::kAhead; }));
+int LayersWon(const WarRecord::LevelInfo& info) {
+  return static_cast<int>(std::ranges::count_if(info.layers, [](const WarRecord::Layer& layer) {
+    return layer.Status != ExpeditionRow::kAhead;
+  }));
 }
 
 // Another run gives up the one that is under way.
@@ -60,7 +113,7 @@ Goal NewRun(const ExpeditionRow& level) {
   return goal;
 }
 
-Goal LayerOf(const ExpeditionRow& level, int number, const Layer& layer) {
+Goal LayerOf(const ExpeditionRow& level, int number, const WarRecord::Layer& layer) {
   std::string note = layer.Star ? text::Format("最佳%d星   ", {layer.Star}) : "";
   if (level.HasPiece(number)) note += "另得一件" + level.PieceName;
   return {.text = text::Format("第%d层  %s",
@@ -102,7 +155,7 @@ Goal Sweep() {
           .note = "本级已集齐所有星星"};
 }
 
-std::vector<Goal> LayersOf(const ExpeditionRow& level, const Expedition::LevelInfo& info) {
+std::vector<Goal> LayersOf(const ExpeditionRow& level, const WarRecord::LevelInfo& info) {
   const int won = LayersWon(info);
   const bool isRunning = Told().Level == level.id && won < ExpeditionRow::kLayers;
   std::vector<Goal> goals;
@@ -121,8 +174,9 @@ std::vector<Goal> LayersOf(const ExpeditionRow& level, const Expedition::LevelIn
       ChooseLineUp(level.StageOf(number), "s_start_expedition_stage", {level.id, number});
     };
   }
-  if (isRunning && won > 0 && info.layers[won - 1].Status == Layer::kWon) AddSupplies(goals, won);
-  if (isRunning && won > Client::Current().Get<WarChests>().opened) {
+  if (isRunning && won > 0 && info.layers[won - 1].Status == ExpeditionRow::kWon)
+    AddSupplies(goals, won);
+  if (isRunning && won > Told().chest) {
     goals.push_back(ChestAfter(level, won));
   }
   const bool isFresh = won == 0 && MercenaryMgr().GetExpeditionMercenaryInfos().Empty();
@@ -198,7 +252,7 @@ std::vector<GoalPage> Galaxies() {
 
 // The window of the war of civilisations: a page for each level that is open.
 void AddExpedition(Client& client) {
-  client.Add<WarChests>();
+  client.Add<WarRecord>();
   OfferGoals("FBExpeditionView"_n, "文明之战",
              {"c_expedition_get_base_info", "c_expedition_stage_buy_attr",
               "c_expedition_stage_buy_chests", "c_expedition_star_exchange"},

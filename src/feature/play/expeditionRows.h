@@ -15,13 +15,15 @@ struct ExpeditionRow {
   static constexpr int kLayers = 10;
   static constexpr int kStars = 30;  // of all its layers
 
+  enum LayerStatus { kAhead, kWon, kSupplied };  // in a run; after a layer one thing can be bought
+
   int StageOf(int layer) const { return 70000 + 100 * id + layer; }
   bool HasPiece(int layer) const { return layer % 5 == 0; }
 
   int id = 0;
   std::string name;
-  Rewards Prize;  // of each layer
-  Rewards Chest;  // that is for sale after each
+  Rewards Prize;                             // of each layer
+  Rewards Chest;                             // that is for sale after each
   static constexpr double kChestPrice = 30;  // in diamonds
   int Piece = 0;  // the quality of the relic piece that some layers bring besides
   std::string PieceName;

@@ -3,35 +3,41 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/client.h"
+#include "base/eventMgr.h"
 #include "base/extension/notification.h"
+#include "base/messages.h"
 #include "base/setting.h"
 #include "base/timeMgr.h"
+#include "combat/battle/combatScene.h"
+#include "combat/battle/stage/stage.h"
 #include "combat/battle/stage/stageRecords.h"
 #include "combat/battle/stage/stageRow.h"
+#include "combat/battle/stageFrames.h"
 #include "core/text.h"
 #include "feature/badge.h"
 #include "feature/goals.h"
 #include "feature/growth/lineUp.h"
 #include "feature/item/itemIcon.h"
 #include "host/gui/buttons.h"
+#include "link/networkMgr.h"
 #include "record/userMgr.h"
+#include "screen/render/audio.h"
 #include "screen/view/uiMgr.h"
 
 namespace {
 
-double UntilFull() {
-  return std::max(StageRecords().told.nest.FullAt.value_or(0) - TimeMgr().GetTime(), 0.0);
-}
+double UntilFull() { return std::max(nest().Get().FullAt.value_or(0) - TimeMgr().GetTime(), 0.0); }
 
 void ShowVisits(clsCompBaseUI& view) {
   const double untilNext = std::fmod(UntilFull(), NestVisitPeriod());
   const int left = NestVisits(UntilFull());
-  const int price = StageRecords().told.nest.FreshNeedGlod;
+  const int price = nest().Get().FreshNeedGlod;
   view.FillTexts(Table{{"Left", left},
                        {"Most", MostNestVisits()},
                        {"More", kBoughtNestVisits},
                        {"Price", price},
-                       {"Swept", StageRecords().told.nest.FastSweepTime}});
+                       {"Swept", nest().Get().FastSweepTime}});
   view.Show("BuyBtn"_n, price > 0 && left + kBoughtNestVisits <= MostNestVisits());
   for (const auto& card : view.Rows("List"_n)) {
     for (const Name button : {"StartBtn"_n, "SweepBtn"_n}) {
@@ -64,12 +70,12 @@ void ShowFinds(const clsCompBaseUI& card, const StageRow& stage) {
 }
 
 void ShowLord(clsCompBaseUI& view) {
-  const clsStageRecords::Nest& nest = StageRecords().told.nest;
-  const bool isThere = nest.BossTime > TimeMgr().GetTime();
-  const int left = kWinsToNestLord - nest.Ref.value_or(0) % kWinsToNestLord;
+  const Nest::Told& told = nest().Get();
+  const bool isThere = told.BossTime > TimeMgr().GetTime();
+  const int left = kWinsToNestLord - told.Ref.value_or(0) % kWinsToNestLord;
   view.Show("LordBtn"_n, isThere);
-  view.SetText("LordLab"_n, !nest.Ref ? ""
-                            : isThere ? "石心之主现身，剩余" + WaitUntil(nest.BossTime)
+  view.SetText("LordLab"_n, !told.Ref ? ""
+                            : isThere ? "石心之主现身，剩余" + WaitUntil(told.BossTime)
                                       : text::Format("再胜%d次，石心之主现身", {left}));
 }
 
@@ -120,9 +126,45 @@ int NestVisits(double untilFull) {
   return MostNestVisits() - static_cast<int>(missing);
 }
 
+Nest& nest() { return Client::Current().Get<Nest>(); }
+
+Nest::Nest() {
+  clsForMaker& on = for_maker();
+  on.Install("c_nest_info", [this](int Id, int Star, double Prob) {
+    told.Id = Id;
+    told.Star = Star;
+    told.Prob = Prob;
+    told.GoldSweep = false;
+    networkMgr().SendPto("s_nest_strength"_n, {"c_nest_strength"_n});
+  });
+  on.Install("c_nest_refresh", [this](int times, double BossTime) {
+    constexpr int kRefreshSound = 2147;
+    if (told.Ref) audio().PlayUISound(kRefreshSound);
+    told.Ref = times;
+    told.BossTime = BossTime;
+  });
+  on.Install("c_nest_strength",
+             [this](int /*Str*/, double Gap) { told.FullAt = TimeMgr().GetTime() + Gap; });
+  on.Install("c_nest_reward", [this](int Type, const Value& Reward) {
+    told.Reward = Reward.AsTable();
+    if (Type == 1) told.GoldSweep = true;
+    clsCombatScene* const battle = CurBattle();
+    if (battle && stage::Type() == STAGE_MONSTERNEST_TYPE)
+      battle->frames().ShowNestReward(RewardsOf(Reward));
+  });
+  on.Install("c_nest_killboss_reward", [this](int KillDeadBossNum, const Value& ReWardList) {
+    told.KillDeadBossNum = KillDeadBossNum;
+    told.ReWardList = ReWardList.AsTable();
+    EventMgr().DispatchEvent("NEST_UPDATE"_n);
+  });
+  KEEP(c_nest_refreshfastsweeptime, told.FastSweepTime);
+  KEEP(c_nest_return_refresh_time, told.FreshType, told.FreshTime, told.FreshNeedGlod);
+}
+
 // The rune sanctuary: a fight in several strengths, for the runes that its guardian leaves behind.
-void AddNest(Client&) {
-  RedDotMgr().Answer(110, [] { return StageRecords().told.nest.FullAt && UntilFull() == 0; });
+void AddNest(Client& client) {
+  client.Add<Nest>();
+  RedDotMgr().Answer(110, [] { return nest().Get().FullAt && UntilFull() == 0; });
   Client::Current().Get<NotifyTimes>().GetNestRemindTime = UntilFull;
   uiMgr().Offer("NestView"_n, "nest/view", [](clsCompBaseUI& view, const Args&) {
     view.Follow({"c_chapterstage_list"_n}, [&view] { ListStrengths(view); });

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "base/module.h"
 #include "base/row/rowTable.h"
 
 struct StageRow;
@@ -27,6 +28,27 @@ struct OnHookRow {
 
   static constexpr double kPrice = 20;  // of another kind or a higher rate, in diamonds
 };
+
+// What the server tells of the unattended stages.
+class OnHook : public Module {
+ public:
+  OnHook();
+
+  struct Told {
+    int Times = 0;                 // wins of today that are left
+    int RefreshTimes = 0;          // how often another bonus was drawn today
+    int Record = 0;                // the highest difficulty that was won
+    int Diff = 0;                  // of the stage that is being played; 0 = none
+    int BuffType = 0, RateId = 0;  // the bonus that was drawn; 0 = none
+  };
+  const Told& Get() const { return told; }
+  void ClearData() override { told = {}; }
+
+ private:
+  Told told;
+};
+
+OnHook& onHook();
 
 // From the easiest on: the place of each is its difficulty, from 1.
 std::vector<const StageRow*> OnHookStages();

@@ -1,9 +1,9 @@
 #include "feature/play/realm.h"
 
+#include "base/client.h"
 #include "base/global.h"
 #include "base/messages.h"
 #include "base/timeMgr.h"
-#include "combat/battle/stage/stageRecords.h"
 #include "combat/battle/stage/stageRow.h"
 #include "combat/fighter/stageBoost.h"
 #include "core/text.h"
@@ -22,7 +22,40 @@
 
 namespace {
 
-const clsStageRecords::Secret& Realm() { return StageRecords().told.secret; }
+// What the server tells of it.
+class RealmRecord : public Module {
+ public:
+  RealmRecord();
+  void ClearData() override { told = {}; }
+
+  struct Told {
+    int KeyId = 0, Hierarchy = 0, Status = 0, StageId = 0, LeftTimes = 0, BuyTimes = 0;
+    int LastKeyId = 0, MaxSecretLV = 0, PassSecretCount = 0, DayEnergy = 0, DayPassCount = 0;
+    int DayEnergyStatus = 0, LastWeekMaxkeyId = 0, MaxHierarchyTeamer = 0;
+    double LessTime = 0;
+  } told;
+};
+
+RealmRecord::RealmRecord() {
+  KEEP(c_secret_stage_info, told.KeyId, told.Hierarchy, told.Status, told.StageId, told.LessTime,
+       told.LeftTimes, told.BuyTimes, told.LastKeyId, told.MaxSecretLV, told.PassSecretCount,
+       told.DayEnergy, told.DayPassCount, told.DayEnergyStatus, told.LastWeekMaxkeyId,
+       told.MaxHierarchyTeamer);
+  clsForMaker& on = for_maker();
+  on.Install("c_secret_stage_buy_times",
+             [this](int Result, int BuyTimes, int EnterTimes, int MaxTimes) {
+               if (Result != 1) return;
+               told.BuyTimes = BuyTimes;
+               told.LeftTimes = MaxTimes - EnterTimes;
+             });
+  on.Install("c_secret_active_key", [this](int Flag, int KeyId, int Status) {
+    if (Flag != 1) return;
+    told.KeyId = KeyId;
+    told.Status = Status;
+  });
+}
+
+const RealmRecord::Told& Realm() { return Client::Current().Get<RealmRecord>().told; }
 int NextKey() { return SecretKeyRow::After(Realm().MaxSecretLV); }
 
 std::string WhenItPaysDouble() {
@@ -144,8 +177,9 @@ void TellAboutKey(const std::string& news) {
 }  // namespace
 
 // The time realm: its keys, and the way to a team.
-void AddRealm(Client&) {
+void AddRealm(Client& client) {
   constexpr int kBadge = 321;
+  client.Add<RealmRecord>();
   for_maker().Install("c_secret_apply_insert_key", ShowApplyAlert);
   for_maker().Install("c_allow_insert_key", [](const Value& /*RUid*/, int KeyId) {
     TellAboutKey(text::Format("队长同意使用你的第%d把钥匙", {KeyId}));
@@ -173,6 +207,8 @@ void AddRealm(Client&) {
     view.OnClick("JoinBtn"_n, [] { TeamMgr().ShowTeamView(Realm().StageId, STAGE_SECRET_TYPE); });
   });
 }
+
+int BestRealmKey() { return Realm().MaxSecretLV; }
 
 void ShowKeys(clsCompBaseUI& room, int key, bool mayChoose) {
   clsCompBaseUI& frame = room.SetPart("Frame"_n, "realm/keys");

@@ -10,12 +10,12 @@
 #include "base/setting.h"
 #include "base/timeMgr.h"
 #include "base/userHub.h"
-#include "combat/battle/stage/stageRecords.h"
 #include "combat/battle/stage/stageRow.h"
 #include "core/tableTools.h"
 #include "core/text.h"
 #include "feature/chat/chat.h"
 #include "feature/guild/dungeonRow.h"
+#include "feature/play/realm.h"
 #include "link/networkMgr.h"
 #include "link/pingMgr.h"
 #include "record/messageMgr.h"
@@ -260,9 +260,7 @@ int clsTeamMgr::GetCurTeamKeyId() const {
   return 0;
 }
 
-bool clsTeamMgr::IsCanAutoFight(int KeyId) const {
-  return KeyId <= StageRecords().told.secret.MaxSecretLV;
-}
+bool clsTeamMgr::IsCanAutoFight(int KeyId) const { return KeyId <= BestRealmKey(); }
 
 int clsTeamMgr::GetPlayWiftTimeByUid(ObjUid Uid) const {
   const auto ping = m_PlayWiftStatus.find(Uid);

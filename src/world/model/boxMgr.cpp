@@ -31,12 +31,15 @@ void LogMissingClip(const std::string& heading, Name animation) {
   host().app.Log(line);
 }
 
-// The far side of an attack box moves out to `reach`, the near one stays.
-VolumeKey StretchedTo(std::optional<double> reach, VolumeKey key) {
+// So that an attack box begins in front of its fighter and ends no nearer than `reach`, both in the
+// model's own size.
+VolumeKey StretchedTo(std::optional<double> reach, VolumeKey key, double scale) {
+  constexpr double kArm = 100;
   if (!reach || key.kind != VolumeKind::Attack) return key;
-  const double more = std::max(*reach - (key.size.z / 2 - key.position.z), 0.0);
-  key.size.z += more;
-  key.position.z -= more / 2;
+  const double from = std::min(-key.position.z - key.size.z / 2, kArm / scale);
+  const double to = std::max(-key.position.z + key.size.z / 2, *reach / scale);
+  key.size.z = to - from;
+  key.position.z = -(from + to) / 2;
   return key;
 }
 
@@ -51,7 +54,7 @@ void InstallVolumes(AnimNode& node, ClipInfo& clip, const AnimationRecord& recor
       const bool blocks = key.kind == VolumeKind::Block;
       if (onlyBlocks && !blocks) continue;
       if (!volume) volume = clip.AddVolume(*track.shape, track.SocketName);
-      volume->AddKey(StretchedTo(reach, key));
+      volume->AddKey(StretchedTo(reach, key, node.GetScale()));
       if (blocks) height += 2 * key.radius;
     }
   }
@@ -160,17 +163,27 @@ void clsBoxMgr::LoadSingleAnimation(const Ref<Model>& model, Name file, Name ani
 
 void clsBoxMgr::ProvideAttack(const Ref<Model>& model, Name file, Name animation, double reach) {
   const ModelDescription* const description = Describe(file);
-  if (!description || !description->standInAttack || description->Animation.Has(animation)) return;
+  if (!description || description->blows.empty() || description->Animation.Has(animation)) return;
   const Ref<ClipInfo> clip = model->Info(animation);
   if (!clip || !clip->IsBare()) return;
-  InstallInFull(*model, animation, *description->standInAttack, reach);
+  if (const AnimationRecord* const trick = FindTrick(*description, animation)) {
+    InstallInFull(*model, animation, *trick);
+  } else {
+    InstallInFull(*model, animation, *description->BlowFor(animation), reach);
+  }
+}
+
+const AnimationRecord* clsBoxMgr::FindTrick(const ModelDescription& description, Name animation) {
+  const ModelDescription* const tricks = Describe(description.tricks);
+  return tricks ? tricks->Animation.Find(animation) : nullptr;
 }
 
 const HitData* clsBoxMgr::FindHit(Name file, Name animation, int AtkBoxIndex) {
   const ModelDescription* const description = Describe(file);
   if (!description) return nullptr;
   const AnimationRecord* record = description->Animation.Find(animation);
-  if (!record && description->standInAttack) record = &*description->standInAttack;
+  if (!record) record = FindTrick(*description, animation);
+  if (!record) record = description->BlowFor(animation);
   if (!record) return nullptr;
   for (const TrackRecord& track : record->Bounding) {
     for (const VolumeKey& key : track.keys) {

@@ -11,6 +11,7 @@
 #include "screen/widget/modelSockets.h"
 #include "world/model/hitData.h"
 
+struct AnimationRecord;
 struct ModelDescription;
 
 // How much of a description a model gets. Each has the sockets.
@@ -41,8 +42,8 @@ class clsBoxMgr : public ModelSockets {
   void LoadSingleAnimation(const Ref<Model>& model, Name file, Name animation, bool withSockets);
 
   // To be called before a skill plays an animation. One that the description does not list becomes
-  // its stand-in attack, if it has one, and strikes at least as far as `reach`. Cheap when there is
-  // nothing to do.
+  // one of its tricks, if any has that name, or else one of its blows, which strikes at least as
+  // far as `reach`. Cheap when there is nothing to do.
   void ProvideAttack(const Ref<Model>& model, Name file, Name animation, double reach = 0);
 
   // The attack key that a damage report of the server names, or none.
@@ -59,6 +60,7 @@ class clsBoxMgr : public ModelSockets {
 
  private:
   const ModelDescription* Describe(Name file);
+  const AnimationRecord* FindTrick(const ModelDescription& description, Name animation);
 
   NameMap<const ModelDescription*> m_Cache;  // none for a file that cannot be read
   std::vector<HitCheck> m_HitChecks;

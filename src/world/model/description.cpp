@@ -88,12 +88,14 @@ std::shared_ptr<const EffectStart> ReadEffectStart(RowReader& in, bool isFx) {
 }
 
 struct StandInRecord {
-  void Read(RowReader& in) { FIELDS(in, Socket, Animation, Undrawn, Attack); }
+  void Read(RowReader& in) { FIELDS(in, Socket, Animation, Undrawn, Attack, Blows, Tricks); }
 
   std::vector<SocketRecord> Socket;
   NameMap<AnimationRecord> Animation;
   std::vector<Name> Undrawn;
   std::optional<AnimationRecord> Attack;
+  std::vector<Name> Blows;
+  Name Tricks;
 };
 
 std::optional<double> RadiusOf(const AnimationRecord& body) {
@@ -209,7 +211,17 @@ void ModelDescription::Read(RowReader& in) {
     if (!std::ranges::count(Socket, socket.name, &SocketRecord::name)) Socket.push_back(socket);
   }
   undrawn = std::move(StandIn.Undrawn);
-  standInAttack = std::move(StandIn.Attack);
+  tricks = StandIn.Tricks;
+  for (const Name name : StandIn.Blows) {
+    const AnimationRecord* const own = Animation.Find(name);
+    if (!own) {
+      in.Complain("StandIn", "no animation " + name.Str());
+      continue;
+    }
+    blows.push_back(*own);
+    if (own->ClipName.Empty()) blows.back().ClipName = name;
+  }
+  if (blows.empty() && StandIn.Attack) blows.push_back(std::move(*StandIn.Attack));
   if (const AnimationRecord* body = Animation.Find("tpose"_n)) radius = RadiusOf(*body);
 
   if (!in.IsTableCheck()) return;
@@ -221,6 +233,12 @@ void ModelDescription::Read(RowReader& in) {
 
 bool ModelDescription::Knows(Name name) const {
   return Animation.Has(name) || std::ranges::count(undrawn, name) > 0;
+}
+
+const AnimationRecord* ModelDescription::BlowFor(Name animation) const {
+  if (blows.empty()) return nullptr;
+  const char last = animation.Empty() ? '1' : animation.Text().back();
+  return &blows['1' <= last && last <= '9' ? (last - '1') % blows.size() : 0];
 }
 
 bool IsDrawn(Name animation) {

@@ -82,12 +82,17 @@ struct ModelDescription {
   static const RowTable<ModelDescription> kTable;
   void Read(RowReader& in);
   bool Knows(Name animation) const;  // it is listed, or known to be missing
+  // For one that is not listed: "atk02" is the second of its blows. None for what never strikes.
+  const AnimationRecord* BlowFor(Name animation) const;
 
   std::vector<SocketRecord> Socket;
   // With those of StandIn.Animation that the file does not list itself.
   NameMap<AnimationRecord> Animation;
-  // StandIn.Attack: for the animations that skills ask for and that are not listed at all.
-  std::optional<AnimationRecord> standInAttack;
+  // For the animations that skills ask for and that are not listed at all. First comes what the
+  // description StandIn.Tricks has under that name, then those that StandIn.Blows names, or else
+  // StandIn.Attack.
+  Name tricks;
+  std::vector<AnimationRecord> blows;
   std::vector<Name> undrawn;     // some of these, which are known to be missing
   std::optional<double> radius;  // of the owner: the last idle key of "tpose" tells it
 };

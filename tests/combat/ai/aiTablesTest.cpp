@@ -145,7 +145,7 @@ TEST_F(AiTablesTest, TheModelOfEachMonsterKnowsTheClipsOfItsSkills) {
     std::vector<Name> clips;
     AddClipsOf(SkillGroupRow::kTable.At(monster["SkillGroupId"]), seen, clips);
     for (const Name clip : clips) {
-      if (model.Animation.Has(clip) || model.standInAttack) continue;
+      if (model.Animation.Has(clip) || model.BlowFor(clip)) continue;
       unknown.push_back(id.ToText() + " " + clip.Str());
     }
   }

@@ -208,10 +208,11 @@ const Beast kBeasts[] = {
 INSTANTIATE_TEST_SUITE_P(Package, BeastTest, testing::ValuesIn(kBeasts),
                          [](const auto& row) { return row.param.name; });
 
-// Each layer of the wars has a monster of its id, which fights. It has its trick from its coming
-// on, again and again, or for whom it strikes.
+// Each layer of the wars has a monster of its id. It has its trick from its coming on, again and
+// again, or for whom it strikes; and it does strike.
 TEST_F(BestiaryTest, EachKeeperOfTheWarsHasItsTrick) {
   constexpr int kOfTricks = 620000, kKeepers = 100;
+  constexpr int kSheltered = 10090;  // one of them shelters whoever is near
   Begin();
   int keepers = 0;
   for (const StageRow& stage : StageRow::kTable) {
@@ -225,11 +226,8 @@ TEST_F(BestiaryTest, EachKeeperOfTheWarsHasItsTrick) {
       return Hero().HasBuff(trick) || (keeper && keeper->HasBuff(trick));
     })) << stage.id
         << " " << trick;
-    EXPECT_TRUE(Soon([&] {
-      Hero().SetHp(Hero().GetMaxHp());
-      return keeper &&
-             (keeper->GetState() == ActState::Attack || keeper->GetState() == ActState::Skill);
-    })) << stage.id;
+    Hero().SetHp(Hero().GetMaxHp());
+    EXPECT_TRUE(HurtsTheHero() || Hero().HasBuff(kSheltered)) << stage.id;
     if (keeper) keeper->SelfDestroy();
   }
   EXPECT_EQ(keepers, kKeepers);

@@ -7,6 +7,7 @@
 #include "combat/battle/stage/stage.h"
 #include "combat/battle/stage/stageRecords.h"
 #include "combat/battle/stageFrames.h"
+#include "feature/play/nest.h"
 #include "link/gameFixture.h"
 #include "screen/view/settingDataMgr.h"
 
@@ -200,7 +201,6 @@ TEST_F(StageRpcTest, ListsAndCountsAreKeptForTheViews) {
   Say("c_end_trialstage", {4, "0.456", 0});
   EXPECT_EQ(stage::InstMgr().Rate, "0.5");
 
-  const clsStageRecords::Nest& nest = records.told.nest;
   for (const bool isNews : {false, true}) {
     Say("c_nest_refresh", {0, 60});
     Frames(3);
@@ -209,11 +209,11 @@ TEST_F(StageRpcTest, ListsAndCountsAreKeptForTheViews) {
   }
   Hear(UserMgr(), {"c_nest_return_refresh_time"});
   Say("c_nest_return_refresh_time", {1, 60, 20});
-  EXPECT_EQ(nest.FreshNeedGlod, 20);
+  EXPECT_EQ(nest().Get().FreshNeedGlod, 20);
   EXPECT_THAT(Heard(), ElementsAre("c_nest_return_refresh_time 1 60 20"));
 
   ClearClientData();
-  EXPECT_TRUE(records.stages.empty() && nest.FreshNeedGlod == 0);
+  EXPECT_TRUE(records.stages.empty() && nest().Get().FreshNeedGlod == 0);
 }
 
 }  // namespace

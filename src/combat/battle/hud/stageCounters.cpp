@@ -95,10 +95,6 @@ void StageCounters::SeekMoney(double Num) {
   ShowDigits(m_Money, *place, "战斗金钱"_n, std::ceil(m_MoneyNum), clsMainNumberComp::Right);
 }
 
-void StageCounters::AddBuffAtr() {
-  const clsStageMgr& stages = stage::InstMgr();
-  if (!stages.BuffType || !stages.RateId) return;
-  const Value buff = ALLSETTING("ONHOOK_CFG"_n)["BuffInfo"_n][stages.BuffType];
-  const Value& text = buff["RateInfo"_n][stages.RateId]["AddDesc"_n];
-  if (text) m_Hud.Find<Label>("BuffLab"_n)->SetText(text.Text());
+void StageCounters::ShowBonus(const std::string& text) {
+  m_Hud.Find<Label>("BuffLab"_n)->SetText(text);
 }

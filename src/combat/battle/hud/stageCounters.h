@@ -23,7 +23,7 @@ class StageCounters {
   void ShowMoneyComp();
   void SeekMoney(double Num);
 
-  void AddBuffAtr();  // tells what the on-hook stage has drawn
+  void ShowBonus(const std::string& text);  // of an unattended stage
 
   void OnHide();
 

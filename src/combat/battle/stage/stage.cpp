@@ -37,7 +37,7 @@ void clsStageMgr::ClearData() {
   OldMerList.clear();
   MeanHurtNumList.reset();
   Rate.clear();
-  Kills = Diff = BuffType = RateId = 0;
+  Kills = 0;
 }
 
 clsStageMgr& stage::InstMgr() { return Client::Current().Get<clsStageMgr>(); }

@@ -88,9 +88,6 @@ class clsStageMgr : public Module {
   std::string Rate;  // of the last trial, with one decimal
   int Kills = 0;
 
-  // Of the on-hook stage; 0 = none.
-  int Diff = 0, BuffType = 0, RateId = 0;
-
   void ClearData() override;
 
  private:

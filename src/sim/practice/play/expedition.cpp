@@ -5,7 +5,6 @@
 
 #include <algorithm>
 
-#include "combat/battle/stage/stageRecords.h"
 #include "combat/battle/stage/stageRow.h"
 #include "feature/play/expeditionRows.h"
 #include "sim/practice/growth/companions.h"
@@ -19,7 +18,6 @@
 
 namespace {
 
-using Records = clsStageRecords::Expedition;
 constexpr int kLayers = ExpeditionRow::kLayers;
 constexpr double kWhole = 100;  // percent of health
 
@@ -77,9 +75,9 @@ void TellLevel(Account& me, const ExpeditionRow& level) {
   Table layers;
   for (int layer = 1; layer <= kLayers; ++layer) {
     const bool isWon = level.id == run.level && layer <= run.layer;
-    const auto status = !isWon                  ? Records::Layer::kAhead
-                        : layer <= run.supplied ? Records::Layer::kSupplied
-                                                : Records::Layer::kWon;
+    const auto status = !isWon                  ? ExpeditionRow::kAhead
+                        : layer <= run.supplied ? ExpeditionRow::kSupplied
+                                                : ExpeditionRow::kWon;
     layers.Push(Table{{"Star", BestOf(me, level.StageOf(layer))}, {"Status", +status}});
   }
   me.Send("c_expedition_get_level_info"_n, {level.id, StarsIn(me, level), 0, layers});
