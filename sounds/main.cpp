@@ -41,18 +41,23 @@ std::string NoteOf(const Sound& sound) {
   return note;
 }
 
-void Make(const std::string& name, const Recipe& recipe, const std::string& path,
-          const std::string& soundFont) {
-  const std::string old = ReadOgg(path).note;
-  if (std::filesystem::exists(path) && !old.starts_with(kMark)) return;
-  int seed = 0;
+// One of the files of a row.
+Heard Make(const std::string& name, const Recipe& recipe, int turn, const std::string& out,
+           const std::string& soundFont, bool isWanted) {
+  const std::string file = turn == 0 ? name : name + '-' + std::to_string(turn + 1);
+  const std::string path = out + '/' + file + ".ogg";
+  OggFile old = ReadOgg(path);
+  const bool isOurs = old.sound.empty() || old.note.starts_with(kMark);
+  if (!isWanted || !isOurs) return {file, recipe, std::move(old.sound)};
+  std::uint32_t seed = turn;
   for (const char letter : name) seed = seed * 31 + letter;
-  const Sound sound = recipe.Make(seed, soundFont);
+  const Sound sound = recipe.Make(turn, seed, soundFont);
   const std::string note = NoteOf(sound);
-  if (note == old) return;
+  if (note == old.note) return {file, recipe, std::move(old.sound)};
   WriteOgg(path, {sound, note}, recipe.IsLoop() ? 0.1 : 0.3);
-  std::printf("%s: %.1f s, %.0f KB\n", name.c_str(), static_cast<double>(sound[0].size()) / kRate,
+  std::printf("%s: %.1f s, %.0f KB\n", file.c_str(), static_cast<double>(sound[0].size()) / kRate,
               static_cast<double>(std::filesystem::file_size(path)) / 1024);
+  return {file, recipe, ReadOgg(path).sound};
 }
 
 }  // namespace
@@ -64,10 +69,14 @@ int main(int count, const char* const* words) {
   std::vector<Heard> files;
   try {
     for (const auto& [key, row] : ReadTable(ReadBooks(words[1]), faults)) {
-      const std::string name = key.ToText(), path = out + "/" + name + ".ogg";
+      const std::string name = key.ToText();
       const auto recipe = ReadAs<Recipe>(row, name);
-      if (name.find(wanted) != name.npos) Make(name, recipe, path, soundFont);
-      if (std::filesystem::exists(path)) files.push_back({name, recipe, ReadOgg(path).sound});
+      const bool isWanted = name.find(wanted) != name.npos;
+      for (int turn = 0; turn < recipe.Turns; ++turn) {
+        Heard file = Make(name, recipe, turn, out, soundFont, isWanted);
+        if (turn > 0) file.recipe.Unlike.clear();  // its turns are alike on purpose
+        if (!file.sound.empty()) files.push_back(std::move(file));
+      }
     }
   } catch (const AssertError& error) {
     faults.emplace_back(error.what());

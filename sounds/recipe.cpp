@@ -6,12 +6,12 @@
 
 void Recipe::Read(RowReader& in) {
   std::pair<double, double> Hall{hall.level, hall.seconds};
-  FIELDS(in, Music, Hall, Loud, Swells, IsDeep, Unlike);
+  FIELDS(in, Turns, Music, Hall, Loud, Swells, IsDeep, Unlike);
   hall = {Hall.first, Hall.second};
   in.Rest(tones);
 }
 
-Sound Recipe::Make(int seed, const std::string& soundFont) const {
+Sound Recipe::Make(int turn, std::uint32_t seed, const std::string& soundFont) const {
   Dice dice(seed);
   Sound sound;
   if (IsLoop()) {
@@ -20,7 +20,11 @@ Sound Recipe::Make(int seed, const std::string& soundFont) const {
     double ms = 0;
     for (const Tone& tone : tones) ms = std::max(ms, tone.EndMs());
     sound = {Samples(Frames(ms) + 1)};
-    for (const Tone& tone : tones) tone.Play(sound[0], dice);
+    constexpr double kApart[] = {1, 1.03, 0.97};
+    for (Tone tone : tones) {
+      tone.Transpose(kApart[turn % std::size(kApart)]);
+      tone.Play(sound[0], dice);
+    }
   }
   AddHall(sound, hall, IsLoop());
   CutRumble(sound, IsLoop());

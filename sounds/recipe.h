@@ -10,10 +10,12 @@
 // A row of sounds/*.cfg: a sound, whose tones are the entries without a name, or a loop of music.
 struct Recipe {
   void Read(RowReader& in);
-  Sound Make(int seed, const std::string& soundFont) const;
+  // One of its `Turns`, from 0 on: a little higher or lower than the others, and with other noise.
+  Sound Make(int turn, std::uint32_t seed, const std::string& soundFont) const;
   bool IsLoop() const { return !Music.Parts.empty(); }
 
   std::vector<Tone> tones;
+  int Turns = 1;  // files that take turns when it is heard
   Piece Music;
   Hall hall;          // Hall = { dB, seconds }
   double Loud = -18;  // LUFS, as Loudness tells them

@@ -153,6 +153,10 @@ void Tone::Read(RowReader& in) {
          Low, High, Band, Sharp, Drive);
 }
 
+void Tone::Transpose(double by) {
+  for (Glide* const glide : {&Pitch, &Low, &High, &Band}) glide->from *= by, glide->to *= by;
+}
+
 // A rounded rise, then an even fall in dB. A string falls by itself.
 double Tone::Strength(double ms) const {
   if (ms < Rise) return 0.5 - 0.5 * std::cos(std::numbers::pi * ms / Rise);

@@ -19,6 +19,7 @@ struct Glide {
 struct Tone {
   void Read(RowReader& in);
   void Play(Samples& out, Dice& dice) const;  // adds it
+  void Transpose(double by);                  // all that it has in Hz
   double EndMs() const { return At + Rise + Hold + Fall; }
 
   enum class Form { Sine, Triangle, Saw, Square, Noise, String, Metal };
