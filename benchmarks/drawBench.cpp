@@ -8,9 +8,9 @@
 #include "running.h"
 
 double MeasureDrawing() {
-  constexpr int kCity = 0, kYards = 101, kGiant = 107;
+  constexpr int kCity = 0, kYards = 101, kRain = 105, kGiant = 107;
   double slowest = 0;
-  for (const int place : {kCity, kYards, kGiant}) {
+  for (const int place : {kCity, kYards, kRain, kGiant}) {
     Running running;
     running.LogIn();
     if (place != kCity) running.EnterStage(place);

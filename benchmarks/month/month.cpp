@@ -17,6 +17,7 @@
 
 #include "app/startOrder.h"
 #include "combat/battle/stage/stageRow.h"
+#include "core/tableTools.h"
 #include "feature/growth/companionRows.h"
 #include "feature/growth/fashionRows.h"
 #include "feature/growth/skillRows.h"
@@ -32,6 +33,7 @@
 #include "link/protocol.h"
 #include "record/item/itemRow.h"
 #include "record/objdata.h"
+#include "record/storyRow.h"
 #include "sim/practice/bag.h"
 #include "sim/practice/home/missions.h"
 #include "sim/practice/stageLines.h"
@@ -147,6 +149,9 @@ const std::vector<Wish> kGrowth{
     {"s_mercenary_magic_up", {Companion}},
     {"s_force_open", {{101, 305}}},
     {"s_weapon_refine", {Worn}},
+    {"s_weapon_upgrade_skill", {Worn}},
+    {"s_shen_ji_composite", {{49402, 49402}}},
+    {"s_shen_ji_upgrade", {Stack}},
     {"s_base_equip_enchance", {Worn}},
     {"s_level_up_building", {{1, 6}}},
     {"s_home_talent", {{1, 6}}},
@@ -320,6 +325,10 @@ class Month {
       }
       Table sent;
       for (const MissionRow::Candidate& each : mission.Choose(free)) sent.Push(each.id);
+      const auto helper = std::ranges::find_if(free, [&](const MissionRow::Candidate& each) {
+        return mission.IsHelpedBy(each.id) && !table::has_value(sent, each.id);
+      });
+      if (sent.Count() && helper != free.end()) sent.Push(helper->id);
       if (sent.Count()) Ask("s_mercenary_mission_accept"_n, {mission.id, sent, Table()});
     }
   }
@@ -361,6 +370,12 @@ class Month {
       const double spare = stack.Amount - kMost;
       if (!isOfCompanions || item.MercenaryExp > 0 || spare <= 0) continue;
       Ask("s_item_sell"_n, {stack.Uid, spare});
+    }
+    constexpr int kForCoins = 319, kTooMany = 200'000;
+    while (All()[ItemRow::kMoney] > kTooMany) {
+      const double before = Spent();
+      Ask("s_store_buy"_n, {kForCoins, 1});
+      if (Spent() == before) break;
     }
     for (const auto& [id, type] : Mall::kTable->ID_TO_TYPE) {
       const Mall::Goods& goods = *Mall::kTable->Find(id);
@@ -459,6 +474,11 @@ class Month {
     for (int i = 0; i < 3; ++i) Ask("s_guild_donate"_n, {1});
   }
 
+  void SeeChapter(const StoryGroup& chapter) {
+    for (const auto& drama : chapter.Dramas) {
+      Ask("s_finish_drama"_n, {chapter.ChapterId, drama.Key()});
+    }
+  }
   void Quests() {
     for (int again = 0; again < 3; ++again) {
       for (const QuestRow& quest : QuestRow::kTable) {
@@ -468,7 +488,7 @@ class Month {
           Ask("s_task_chat"_n, {quest.id, target.Id});
           Ask("s_task_collect"_n, {quest.id, target.Id});
           Ask("s_task_sync_info"_n, {quest.id, target.Type, Table::List({target.Id})});
-          if (target.Type == "完成剧情") Ask("s_finish_drama"_n, {target.Id, 1});
+          if (target.Type == "完成剧情") SeeChapter(*StoryGroup::OfChapter(target.Id));
         }
         Ask("s_task_submit"_n, {quest.id});
       }

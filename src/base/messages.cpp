@@ -100,18 +100,18 @@ void ServerMessages::Deliver(Name message, const Args& fields) {
   }
   LogMessage(message, fields, for_maker().Has(message));
   RunArrived(message, fields);
-  RecievePto(message);
+  RecievePto(message, fields);
 }
 
 void ServerMessages::DeliverUnhandled(Name message, const Args& fields) {
   LogMessage(message, fields, false);
-  RecievePto(message);
+  RecievePto(message, fields);
 }
 
 void ServerMessages::Handle(Name message, const Args& fields) {
   LogMessage(message, fields, for_maker().Has(message));
   RunHandler(message, fields);
-  RecievePto(message);
+  RecievePto(message, fields);
 }
 
 void ServerMessages::HandleLocal(Name message, const Args& fields) {

@@ -107,7 +107,7 @@ class ServerMessages : public Module {
   virtual void Pump();
   virtual void RunArrived(Name message, const Args& fields) { RunHandler(message, fields); }
   // Follows each message that has been handled: a request may wait for it.
-  virtual void RecievePto(Name /*message*/) {}
+  virtual void RecievePto(Name /*message*/, const Args& /*fields*/) {}
 
   static void RunHandler(Name message, const Args& fields);
 

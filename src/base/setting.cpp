@@ -7,6 +7,7 @@
 #include "base/client.h"
 #include "base/formulas.h"
 #include "base/json.h"
+#include "base/row/neededRows.h"
 #include "base/row/rowStore.h"
 #include "base/rule/formulaRule.h"
 #include "base/rule/readTable.h"
@@ -246,6 +247,10 @@ std::vector<std::string> Setting::CheckTables() {
   UpdateAllSetting();
   for (const Name path : paths) Load(path);
   m_Rows->CheckAll();
+  for (const RowSource* const table : NeededRows::Missing()) {
+    const std::string part = table->section.empty() ? "" : std::string(table->section) + ": ";
+    Tell(FileOf(table->path) + ":1: " + part + "has no rows, and nobody can play without them");
+  }
   for (const Name path : paths) {
     const auto report = [&](const KeyPath& keys, const std::string& text) {
       Tell(PlaceOf(path, keys) + ": " + text);

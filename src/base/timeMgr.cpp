@@ -84,7 +84,7 @@ std::tm clsTimeMgr::LocalNow() const {
 
 int clsTimeMgr::GetRelaDayNo(std::optional<double> time, int hour) const {
   const double distance = std::fabs(time.value_or(GetTime()) - (m_TimeBase + hour * 3600));
-  return static_cast<int>(std::floor(distance / kDay)) + 1;
+  return Value(std::floor(distance / kDay)).Int() + 1;
 }
 
 int clsTimeMgr::GameDay(std::optional<double> time) const {

@@ -178,7 +178,7 @@ void clsStrengthTip::OnCreate(Vec2 place, Closure<void()> CallBack) {
     const clsUserData& hero = *UserMgr().Hero();
     const Value& rule = CONST()["STRENGTH_CONST"_n];
     const int minutes = rule["REGAIN_STRENGTH_MINUTE"_n].Int();
-    const int missing = rule["MAX_REGAIN_STRENGTH"_n].Int() - static_cast<int>(hero.GetStrength());
+    const int missing = rule["MAX_REGAIN_STRENGTH"_n].Int() - Value(hero.GetStrength()).Int();
     if (missing <= 0) {
       return FillTexts(
           Table{{"Next", "体力已满"}, {"Full", text::Format("用掉后每%d分钟恢复1点", {minutes})}});

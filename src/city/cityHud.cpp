@@ -274,12 +274,7 @@ void clsCityHud::WatchDay() {
 
 // ---- The upper row
 
-// Whatever no feature offers stays hidden.
 void clsCityHud::AddEntrances() {
-  for (const Name button : {"RecruitBtn"_n, "MysteryBtn"_n, "OriginNode"_n, "PrerechargeBtn"_n,
-                            "RecurrenceInviteBtn"_n}) {
-    Show(button, false);
-  }
   for (const Entrance& entrance : Client::Current().Get<Entrances>().all) {
     const auto show = [this, &entrance] {
       const bool isShown = CanLead(entrance.button) && entrance.runs();
@@ -302,12 +297,10 @@ void clsCityHud::TimerIntegralPoint() {
 void clsCityHud::SortOpenInterfaceBtn() {
   constexpr double kFirstX = -96, kPitch = 85, kY = 128;
   double x = kFirstX;
-  for (const char* const name : {"ShopBtn", "FirstBtn", "welfareBtn", "SevenBtn", "fightingRankBtn",
-                                 "MysteryBtn", "OriginNode", "PrerechargeBtn", "FestivalNode",
-                                 "MergeServerBtn", "RecurrenceInviteBtn", "RecurrenceActBtn"}) {
-    const Ref<Node> entrance = GetCompsByName(name);
-    if (!entrance || !entrance->IsVisible()) continue;
-    entrance->SetPosition(x, kY);
+  for (const auto& [place, name] : CONST()["OTHER_CONST"_n]["MAIN_INTERFACE_SORT"_n]) {
+    Node& entrance = Comp(name.AsName());
+    if (!entrance.IsVisible()) continue;
+    entrance.SetPosition(x, kY);
     x -= kPitch;
   }
 }

@@ -34,9 +34,9 @@ bool IsResident(const clsSceneObj& object) {
 }  // namespace
 
 TownMap::TownMap(const Ref<Node>& parent, double width) : m_Sheet(overhead::AddPanel(parent)) {
-  const Value& town = Cur3DScene()->GetSceneCfg();
-  m_Scale = width / (Const::GRID_SIZE * town["Standard"_n].Number(256));
-  const Ref<Sprite> picture = overhead::AddSprite(m_Sheet, PictureOfMap(town));
+  const auto [picture, cells] = MapOfPlace(Cur3DScene()->GetSceneCfg());
+  m_Sheet->AddChild(picture);
+  m_Scale = width / (Const::GRID_SIZE * cells);
   picture->SetAnchorPoint(0, 1);
   picture->SetScale(width / picture->GetSize().w);
   m_People = overhead::AddPanel(m_Sheet);

@@ -24,6 +24,7 @@
 #include "screen/view/services.h"
 #include "screen/view/uiMgr.h"
 #include "screen/view/views.h"
+#include "screen/widget/layoutCheck.h"
 
 namespace {
 
@@ -205,6 +206,12 @@ void clsMainScene::CloseRechargeWaitView(bool afterMoment) {
 City::City() {
   Client::Current().Provide<CityService>(*this);
   OfferRadarView();
+  setting().AddCheck("setting/const_cfg", [](const Table& file, const Setting::Complain& complain) {
+    for (const auto& [place, button] : file["OTHER_CONST"_n]["MAIN_INTERFACE_SORT"_n]) {
+      const std::string mistake = MissingWidget("main/mainSceneUi", button.AsName());
+      if (!mistake.empty()) complain({"OTHER_CONST"_n, "MAIN_INTERFACE_SORT"_n, place}, mistake);
+    }
+  });
   UserMgr().AddEvent("City", {"NeedShowView"},
                      [this](const Raised& event) { m_NeedShow = ViewCall(event[0]); });
 }

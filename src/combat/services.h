@@ -22,7 +22,6 @@
 //   KickNPCMember            -                   teams: all hired members go
 //   LeaveTeam                -                   teams
 //   SetAdventureIndex        index               teams: the adventure of a new room
-//   CaptainChanged           -                   companions: it has, and their bonds follow
 //   NeedShowView             a view call         it is to open again back in the city
 //   SweepStage               stage id            items: the player wants its rewards at once
 //   UpdateSource             -                   items: where to get them may have changed

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/row/neededRows.h"
 #include "base/row/rowReader.h"
 #include "base/row/written.h"
 #include "record/item/reward.h"
@@ -9,6 +10,7 @@
 const OneRow<DuelRules> DuelRules::kTable("setting/battlefield_cfg", "ConstCfg");
 const OneRow<DuelBoxes> DuelBoxes::kTable("setting/battlefield_cfg", "ConstCfg");
 const RowTable<DuelTierRow> DuelTierRow::kTable("setting/battlefield_cfg", "TierCfg");
+const NeededRows kNeededTiers{&DuelTierRow::kTable};
 const RowTable<DuelSeasonRow> DuelSeasonRow::kTable("setting/battlefield_cfg", "FightGameCfg");
 
 void DuelRules::Read(RowReader& in) {

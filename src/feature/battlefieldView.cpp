@@ -16,9 +16,9 @@
 #include "feature/battlefieldRow.h"
 #include "feature/goals.h"
 #include "feature/growth/companionRows.h"
+#include "feature/home/missions.h"
 #include "host/gui/buttons.h"
 #include "link/networkMgr.h"
-#include "record/mercenaryMgr.h"
 #include "record/userMgr.h"
 #include "screen/view/uiMgr.h"
 #include "screen/view/views.h"
@@ -31,7 +31,7 @@ namespace {
 std::vector<int> Candidates() {
   std::vector<int> all;
   for (const auto& [id, companion] : UserMgr().Hero()->Roster()) {
-    if (PeakAttrRow::kTable.Find(id) && !MercenaryMgr().IsAway(id)) all.push_back(id.Int());
+    if (PeakAttrRow::kTable.Find(id) && !missions().IsAway(id)) all.push_back(id.Int());
   }
   for (const int id : DuelRules::kTable->DefaultMercenaryList) {
     if (std::ranges::count(all, id) == 0) all.push_back(id);
@@ -104,6 +104,9 @@ void Battlefield::ShowStanding(const clsCompBaseUI& view) const {
   const std::string course = season ? text::Format(texts["FightGameMsg"_n].Text(),
                                                    {season->id, season->StartTime, season->EndTime})
                                     : "";
+  for (const Name label : {"SeasonLab"_n, "ScoreLab"_n, "CountLab"_n}) {
+    view.Show(label, told.Ranking > 0);  // which the answer brings
+  }
   const DuelTierRow* const tier = DuelTierRow::kTable.Find(told.Rank);
   const std::string wait = WaitUntil(TimeMgr().GetTime() + told.RemainTime);
   view.FillTexts(Table{{"Season", season ? season->name : "休赛期"},

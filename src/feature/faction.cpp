@@ -3,6 +3,7 @@
 #include "base/client.h"
 #include "base/eventMgr.h"
 #include "base/messages.h"
+#include "base/row/neededRows.h"
 #include "base/row/rowReader.h"
 #include "base/setting.h"
 #include "base/timeMgr.h"
@@ -73,6 +74,7 @@ void AskForWeekRanks(int page) {
 
 const RowTable<FactionPositionRow> FactionPositionRow::kTable("setting/zhenying_cfg", "POSITIONS");
 const RowTable<FactionTitleRow> FactionTitleRow::kTable("setting/zhenying_cfg", "TITLES");
+const NeededRows kNeededRanks{&FactionPositionRow::kTable, &FactionTitleRow::kTable};
 const RowTable<FactionMonsterRow> FactionMonsterRow::kTable("setting/zhenying_cfg", "MONSTERSTAGE");
 
 void FactionPositionRow::Read(RowReader& in) {

@@ -62,6 +62,7 @@ void AddFeatures(Client& client) {
   FEATURE(Growth);
   FEATURE(Force);
   FEATURE(Companions);
+  FEATURE(Figures);
   FEATURE(HeroGear);
   FEATURE(Introductions);
   FEATURE(Relics);

@@ -13,6 +13,7 @@
 #include "core/text.h"
 #include "feature/activity/schedule.h"
 #include "feature/entrances.h"
+#include "feature/rankingRow.h"
 #include "feature/tabs.h"
 #include "host/gui/buttons.h"
 #include "link/networkMgr.h"
@@ -21,22 +22,14 @@
 #include "screen/view/uiMgr.h"
 #include "screen/widget/fontStyle.h"
 
-namespace {
-
-// A ranking that the player can open, and what its second column shows.
-struct ToplistRow {
-  static const RowTable<ToplistRow> kTable;
-  void Read(RowReader& in) {
-    in.Key(id);
-    REQUIRED_FIELDS(in, Name, Column, Title);
-  }
-
-  int id = 0;
-  std::string Name, Title;
-  ::Name Column;
-};
-
 const RowTable<ToplistRow> ToplistRow::kTable("setting/toplist_cfg");
+
+void ToplistRow::Read(RowReader& in) {
+  in.Key(id);
+  REQUIRED_FIELDS(in, Name, Column, Title);
+}
+
+namespace {
 
 // A column of the server's, as the record has it, and the text that follows from it.
 void AddColumn(Table& record, std::string_view column, const Value& value) {

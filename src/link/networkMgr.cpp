@@ -296,6 +296,7 @@ void NetworkMgr::EndLink() {
 }
 
 void NetworkMgr::TellEnded(const std::string& Msg, AlertOptions options) {
+  options.GoesFirst = true;
   auto raise = [Msg, options, warned = Ref<clsComp2DPromptMgr>()]() mutable {
     const Ref<clsComp2DPromptMgr> prompt = global().ViewerShared_Prompt;
     if (prompt && std::exchange(warned, prompt) != prompt) prompt->AddAlertMsg(Msg, options);

@@ -67,7 +67,7 @@ class NetworkMgr : public ServerMessages {
   void SendPto(Name SendPtoName, std::vector<Name> RecievePtoNameList,
                PtoCallback RecieveCallback = {}, std::vector<Value> fields = {});
   void ResetPtoQueue();  // forgets all requests, without their callbacks
-  void RecievePto(Name PtoName) override;
+  void RecievePto(Name PtoName, const Args& fields) override;
 
   PtoRecord ptoRecord;  // the traffic of a stage, counted
 

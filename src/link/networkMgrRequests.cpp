@@ -4,6 +4,7 @@
 
 #include "base/client.h"
 #include "base/global.h"
+#include "base/setting.h"
 #include "base/userHub.h"
 #include "core/text.h"
 #include "link/networkMgr.h"
@@ -15,6 +16,13 @@ namespace {
 
 bool IsErrorReply(Name message) {
   return message == "c_feedback_message"_n || message == "c_lack_money"_n;
+}
+
+// What runs across the screen is told to everybody, and answers nobody.
+bool IsNews(Name message, const Args& fields) {
+  constexpr int kMarquee = 5;
+  return message == "c_feedback_message"_n &&
+         ALLSETTING("FEEDBACK_CFG"_n)[fields[0]]["Style"_n] == kMarquee;
 }
 
 }  // namespace
@@ -60,8 +68,8 @@ void NetworkMgr::SendRunning() {
   }
 }
 
-void NetworkMgr::RecievePto(Name PtoName) {
-  if (!m_Running) return;
+void NetworkMgr::RecievePto(Name PtoName, const Args& fields) {
+  if (!m_Running || IsNews(PtoName, fields)) return;
   const bool isAwaited = std::ranges::count(m_Running->replies, PtoName) > 0;
   if (!isAwaited && !IsErrorReply(PtoName)) return;
   if (isAwaited) host().app.Log("收到协议\t" + PtoName.Str());

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/row/neededRows.h"
 #include "base/row/rowReader.h"
 #include "core/text.h"
 #include "record/sheetRows.h"
@@ -14,6 +15,7 @@ const Measures HonorRow::kMeasures("setting/honor_cfg", "API");
 const RowTable<HonorFrameRow> HonorFrameRow::kTable("setting/honor_cfg", "FrameHonorList");
 const RowTable<HonorLabelRow> HonorLabelRow::kTable("setting/honor_cfg", "LabelList");
 const RowTable<HonorRankRow> HonorRankRow::kTable("setting/honor_cfg", "RankRewardHonorList");
+const NeededRows kNeededPlaces{&HonorRankRow::kTable};
 
 namespace {
 

@@ -68,10 +68,6 @@ clsMercenaryMgr::clsMercenaryMgr()
 void clsMercenaryMgr::ClearData() {
   m_Records.Clear();
   m_ExpeditionMercenaryInfos = {};
-  m_MissionInfos = {};
-  UpdateMissionOpenInfos({}, 0);
-  UpdateMissionLoanMerIds({});
-  UpdateMissionLeaseMerIds({});
   SetOldFashionUid({});
   SetOldFateList(Table());
   m_NewStorys = {};
@@ -145,68 +141,6 @@ Table clsMercenaryMgr::GetDieMercenaryDatas() const {
 double clsMercenaryMgr::GetExpeditionHp(const Value& MercenaryId) const {
   const Value& entry = m_ExpeditionMercenaryInfos[MercenaryId];
   return entry["IsDie"_n] == 1 ? 0 : entry["HpPercent"_n].Number(100);
-}
-
-// ---- Missions
-
-void clsMercenaryMgr::UpdateMissionInfos(const Value& Infos) {
-  constexpr int kGone = 3;
-  for (const auto& [place, mission] : Infos) {
-    m_MissionInfos.Set(mission["Pid"_n], mission["Status"_n] == kGone ? Value() : mission);
-  }
-}
-
-Value clsMercenaryMgr::GetMissionInfos(const Value& Pid) const {
-  return Pid ? m_MissionInfos[Pid] : Value(m_MissionInfos);
-}
-
-Value clsMercenaryMgr::DelMissionInfo(const Value& Pid) {
-  const Value mission = m_MissionInfos[Pid];
-  if (mission) m_MissionInfos.Set(Pid, {});
-  return mission;
-}
-
-bool clsMercenaryMgr::HasFinishTask() const {
-  constexpr int kFinished = 1;
-  return static_cast<bool>(FindEntry(
-      m_MissionInfos, [](const Value& mission) { return mission["Status"_n] == kFinished; }));
-}
-
-Table clsMercenaryMgr::GetMissionMercenarys() const {
-  constexpr int kOwn = 1;
-  Table ids;
-  for (const auto& [pid, mission] : m_MissionInfos) {
-    for (const auto& [place, sent] : mission["Mid"_n]) {
-      if (sent["Type"_n] == kOwn) ids.Push(sent["Mid"_n]);
-    }
-  }
-  return ids;
-}
-
-bool clsMercenaryMgr::CheckMissionMercenary(const Value& MercenaryId) const {
-  return table::has_value(GetMissionMercenarys(), MercenaryId);
-}
-
-void clsMercenaryMgr::UpdateMissionOpenInfos(const Table& Ids, int RefreshTimes) {
-  m_MissionOpenInfos = Ids;
-  m_MissionRefreshTimes = RefreshTimes;
-}
-
-void clsMercenaryMgr::DelMissionOpenInfo(const Value& Id) {
-  for (std::size_t place = m_MissionOpenInfos.Count(); place > 0; --place) {
-    if (m_MissionOpenInfos[place] == Id) return m_MissionOpenInfos.RemoveAt(place);
-  }
-}
-
-Value clsMercenaryMgr::GetMissionLoanMerIdBy(const Value& Uid, const Value& MerId) const {
-  return FindEntry(m_MissiionLoanMerIds, [&](const Value& offer) {
-    return offer["Uid"_n] == Uid && offer["Id"_n] == MerId;
-  });
-}
-
-Value clsMercenaryMgr::FindLeased(const Value& MerId) const {
-  return FindEntry(m_MissiionLeaseMerIds,
-                   [&](const Value& offer) { return offer["Id"_n] == MerId; });
 }
 
 // ---- What is new

@@ -3,8 +3,8 @@
 #include "record/mercenaryData.h"
 #include "record/recordMgr.h"
 
-// The companions in the scene, and what goes with the hero's own: expeditions, missions, fetters
-// and the marks of what is new.
+// The companions in the scene, and what goes with the hero's own: expeditions, fetters and the
+// marks of what is new.
 class clsMercenaryMgr : public RecordMgr<clsMercenaryData> {
   GAME_CLASS(clsMercenaryMgr, clsCoreObj)
   GAME_EVENT(AddMercenary)
@@ -32,30 +32,6 @@ class clsMercenaryMgr : public RecordMgr<clsMercenaryData> {
   Table GetDieMercenaryDatas() const;                      // a list of ids
   double GetExpeditionHp(const Value& MercenaryId) const;  // percent; of the fallen 0
 
-  // ---- Missions that companions are sent on
-
-  void UpdateMissionInfos(const Value& Infos);
-  Value GetMissionInfos(const Value& Pid = {}) const;  // without a pid all, by pid
-  Value DelMissionInfo(const Value& Pid);
-  bool HasFinishTask() const;
-  Table GetMissionMercenarys() const;  // a list of the ids of the hero's own that are out
-  bool CheckMissionMercenary(const Value& MercenaryId) const;
-
-  void UpdateMissionOpenInfos(const Table& Ids, int RefreshTimes);
-  void DelMissionOpenInfo(const Value& Id);
-  void UpdateMissionLoanMerIds(const Table& List) { m_MissiionLoanMerIds = List; }
-  void UpdateMissionLeaseMerIds(const Table& List) { m_MissiionLeaseMerIds = List; }
-  Value GetMissionLoanMerIdBy(const Value& Uid, const Value& MerId) const;
-  Value FindLeased(const Value& MerId) const;  // among what the hero offers, or nothing
-  bool IsAway(const Value& MerId) const {
-    return CheckMissionMercenary(MerId) || FindLeased(MerId);
-  }
-
-  Table m_MissionOpenInfos;  // ids of those that can be accepted
-  int m_MissionRefreshTimes = 0;
-  Table m_MissiionLoanMerIds;   // what others offer for rent: { Uid, Id ... }
-  Table m_MissiionLeaseMerIds;  // and what the hero does
-
   // ---- What is new
 
   void PassStageHandle(const Value& StageId);
@@ -79,7 +55,6 @@ class clsMercenaryMgr : public RecordMgr<clsMercenaryData> {
 
  private:
   Table m_ExpeditionMercenaryInfos;
-  Table m_MissionInfos;
   Table m_NewStorys;
   Table m_NewFashions;
 };

@@ -28,8 +28,10 @@ void AskForRestart(clsComp2DPromptMgr& prompt, const std::string& text, bool isD
     isIos ? host().phone.Ask("closeApp", {text}) : host().app.Restart();
   };
   if (isIos && isDemand) return restart();
-  AlertOptions options{
-      .CallBack = restart, .BtnName1 = isIos ? "执行" : "重启", .BtnName2 = "稍后"};
+  AlertOptions options{.CallBack = restart,
+                       .BtnName1 = isIos ? "执行" : "重启",
+                       .BtnName2 = "稍后",
+                       .GoesFirst = isDemand};
   if (!isDemand) options.CallBackFunc2 = [] {};
   prompt.AddAlertMsg(text, options);
 }

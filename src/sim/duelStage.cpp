@@ -136,10 +136,29 @@ DuelStage::Side* DuelStage::FindDeserter() {
   return nullptr;
 }
 
+bool DuelStage::IsAway(const Side& side) const {
+  const auto member = m_Members.find(side.Player());
+  return member == m_Members.end() || !member->second.viewer;
+}
+
+// If both are away, nobody has lost by coming back first: what is left of their health decides.
 void DuelStage::GiveUp(Side& side) {
-  side.fallen = side.lineUp.size();
-  side.hp = 0;
-  EndBout(&Against(side));
+  Side& other = Against(side);
+  const auto rest = [this](const Side& of) {
+    const auto fighter = m_Fighters.find(of.Player());
+    const bool isThere = fighter != m_Fighters.end();
+    return std::pair(of.lineUp.size() - of.fallen,
+                     isThere ? fighter->second.GetHp() / fighter->second.GetMaxHp() : 1);
+  };
+  const bool areBothAway = IsAway(side) && IsAway(other);
+  const bool isBehind = !areBothAway || rest(side) <= rest(other);
+  const bool isOtherBehind = areBothAway && rest(other) <= rest(side);
+  for (const auto& [loser, hasLost] : {std::pair(&side, isBehind), {&other, isOtherBehind}}) {
+    if (!hasLost) continue;
+    loser->fallen = loser->lineUp.size();
+    loser->hp = 0;
+  }
+  EndBout(nullptr);
 }
 
 void DuelStage::Prepare() {

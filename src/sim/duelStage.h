@@ -83,6 +83,7 @@ class DuelStage : public SharedStage {
   double Waited() const { return Seconds() - m_Since; }
   bool Both(bool Side::*holds) const { return m_Sides[0].*holds && m_Sides[1].*holds; }
   Side* FindDeserter();  // or none
+  bool IsAway(const Side& side) const;
   void GiveUp(Side& side);
   void Prepare();
   void Equip(const Side& side);

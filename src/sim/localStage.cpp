@@ -10,6 +10,9 @@
 #include "base/setting.h"
 #include "combat/battle/stage/leave.h"
 #include "combat/battle/stage/stage.h"
+#include "combat/buff/buffArgs.h"
+#include "combat/buff/buffMgr.h"
+#include "combat/fighter/fighter.h"
 #include "combat/services.h"
 #include "core/text.h"
 #include "record/userMgr.h"
@@ -36,6 +39,17 @@ std::vector<Table> LineUpOf(const clsUserData& hero, StageType type) {
     return std::pair(companion["FightPos"_n].Int(), companion["Id"_n].Int());
   });
   return lineUp;
+}
+
+// As the hero's own come with him into the scene.
+void GiveEffects(ObjUid Uid, const Value& effects) {
+  const clsBaseFighter* const fighter = FindFighter(Uid);
+  if (!fighter) return;
+  for (const auto& [place, effect] : effects) {
+    BuffArgs args{.CasterFid = Uid};
+    args.SplitParams(effect["value"_n].Text());
+    fighter->GetBuffMgr().AddBuff(text::ToNumber(effect["key"_n].Text()).Int(), args);
+  }
 }
 
 }  // namespace
@@ -78,6 +92,7 @@ void LocalStage::AddOpponent(SimScene& scene, const SceneFile& file) {
   m_Opponent = ToObjUid(opponent["Uid"_n]);
   scene.AddSceneObj(spot.centre, opponent);
   scene.Announce(opponent);
+  GiveEffects(m_Opponent, known["TempAttrs"_n]);
   if (m_Row.PeakAttr) scene.Tell("c_peak_attr"_n, {m_Opponent, m_Row.id, Table()});
 
   std::vector<Table> lineUp;

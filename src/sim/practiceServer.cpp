@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "base/const.h"
+#include "base/row/neededRows.h"
 #include "base/timeMgr.h"
 #include "base/userHub.h"
 #include "core/literal.h"
@@ -56,6 +57,10 @@ PracticeServer::~PracticeServer() {
 }
 
 int PracticeServer::Today() { return TimeMgr().GameDay(Now()); }
+
+int PracticeServer::DaysAnew() const {
+  return TimeMgr().GameDay(m_OpenTime) - TimeMgr().GameDay(OpenTime());
+}
 
 // ---- Connections
 
@@ -142,6 +147,8 @@ void PracticeServer::OnFrame() {
   }
   StepSharedStages();
   WatchDay();
+  // Who plays on when this program ends has been told of it.
+  if (!m_IsNewsSafe && m_Sessions.size() > 1 && m_File && !m_File->IsWriting()) Save();
   m_Sessions.remove_if([](const Session& session) {
     return session.state == Session::State::Gone && !session.password.valid();
   });
@@ -212,6 +219,7 @@ void PracticeServer::TellAboutFile(Name text) {
 }
 
 void PracticeServer::Save() {
+  m_IsNewsSafe = true;
   if (!m_File || !m_File->IsOurs() || !m_MaySave || m_Accounts.empty()) return;
   RowWriter out;
   out.Write(*this);
@@ -247,8 +255,9 @@ void PracticeServer::OnRequest(Session& session, Name request, const Args& field
   SharedStage* const shared = session.state == Playing ? me->Shared() : nullptr;
   if (shared && shared->Answer(ToObjUid(me->Uid()), request, fields)) return;
   if (const Answering* const answer = m_Answers.Find(request)) {
-    if (session.state >= answer->from) answer->run(session, fields);
-    return;
+    if (session.state < answer->from) return;
+    if (answer->from == Playing) m_IsNewsSafe = false;
+    return answer->run(session, fields);
   }
   if (session.state < LoggedIn) return;
   const auto reply = [&](Name message, const Args& values) { session.Send(message, values); };
@@ -278,8 +287,11 @@ void PracticeServer::Greet(Session& session, double /*Client*/, double PtoCheck,
   if (PtoCheck != session.link.CheckNumber()) {
     return session.Send("c_login_version"_n, {0, Text("OtherVersion")});
   }
-  if (!Cfg()["NewRole"_n]["TypeId"_n] || !GetMapFile(Cfg()["CityId"_n])) {
-    return session.Send("c_login_error"_n, {0, "练习服的数据已损坏：setting/practice"});
+  const std::vector<const RowSource*> missing = NeededRows::Missing();
+  const bool isSound = Cfg()["NewRole"_n]["TypeId"_n] && GetMapFile(Cfg()["CityId"_n]);
+  if (!isSound || !missing.empty()) {
+    const std::string_view table = isSound ? missing.front()->path : "setting/practice";
+    return session.Send("c_login_error"_n, {0, "练习服的数据已损坏：" + std::string(table)});
   }
   session.state = Session::State::Greeted;
   session.Send("c_login_version"_n, {1});
@@ -492,14 +504,30 @@ void PracticeServer::TellLook(Session& session, int ShapeVer) {
 
 // ---- The world
 
-SimScene& PracticeServer::City(int line) {
-  constexpr double kFirstUid = 1000, kUidsOfOne = 30'000;  // all below those of the stages
-  if (!m_City.empty()) return m_City[std::clamp(line, 1, static_cast<int>(m_City.size())) - 1];
+SimScene& PracticeServer::City(int line, int SceneId) {
+  if (m_Cities.empty()) BuildCities();
+  const auto named = std::ranges::find_if(m_Cities, [SceneId](const std::deque<SimScene>& lines) {
+    return lines.front().GetId() == SceneId;
+  });
+  std::deque<SimScene>& lines = named == m_Cities.end() ? m_Cities.front() : *named;
+  return lines[std::clamp(line, 1, static_cast<int>(lines.size())) - 1];
+}
+
+void PracticeServer::BuildCities() {
+  constexpr double kUidsOfOne = 30'000;  // all below those of the stages
+  double firstUid = 1000;
   const Value cfg = Cfg();
-  for (int i = 0; i < Lines(); ++i) {
-    SimScene& city = m_City.emplace_back(cfg["CityId"_n], kFirstUid + i * kUidsOfOne);
-    city.AddMapNpcs();
-    city.AddMapMonsters();
+  const auto build = [&](const Value& id) {
+    std::deque<SimScene>& lines = m_Cities.emplace_back();
+    for (int i = 0; i < Lines(); ++i, firstUid += kUidsOfOne) {
+      SimScene& city = lines.emplace_back(id, firstUid);
+      city.AddMapNpcs();
+      city.AddMapMonsters();
+    }
+  };
+  build(cfg["CityId"_n]);
+  for (const auto& [order, id] : CONST()["MAIN_SCENES"_n]) {
+    if (id != cfg["CityId"_n]) build(id);
   }
   for (const auto& [place, visitor] : cfg["Visitors"_n]) {
     const Table player = MakePlayer(visitor);
@@ -507,7 +535,6 @@ SimScene& PracticeServer::City(int line) {
     City(visitor["Line"_n].Int(1))
         .AddSceneObj({visitor["X"_n].Number(), visitor["Y"_n].Number()}, player);
   }
-  return City(line);
 }
 
 const Table& PracticeServer::Visitors() {
@@ -527,6 +554,13 @@ Account* PracticeServer::Find(const Value& UidOrName) {
     if (account.Uid() == UidOrName || account.role["Name"_n] == UidOrName) return &account;
   }
   return nullptr;
+}
+
+void PracticeServer::Announce(std::string_view news) {
+  constexpr int kMarquee = 3;
+  for (auto& [name, account] : m_Accounts) {
+    if (account.IsPlaying()) account.Refuse(kMarquee, Table::List({news}));
+  }
 }
 
 bool PracticeServer::IsNameTaken(const Value& name) {
@@ -557,9 +591,9 @@ Id<SceneFile> PracticeServer::PlaceOfStage(const StageRow& row) {
 }
 
 double PracticeServer::NextUids() {
-  constexpr double kUidsOfOne = 100'000;  // clear of the city's, and below those of local play
-  constexpr int kRanges = 9'000;
-  return kUidsOfOne * (1 + m_StagesOpened++ % kRanges);
+  constexpr double kUidsOfOne = 100'000;  // clear of the cities', and below those of the accounts
+  constexpr int kFirst = 100, kRanges = 9'000;
+  return kUidsOfOne * (kFirst + m_StagesOpened++ % kRanges);
 }
 
 void PracticeServer::WatchClock() {
@@ -596,6 +630,7 @@ void PracticeServer::PayForSharedWin(Account& account) {
   if (stars == 0) return;
   if (!account.run->drops.empty()) ShowFinds(account, account.run->drops);
   WinStage(account, stars);
+  account.server.m_IsNewsSafe = false;
   if (account.IsOnline()) return;  // its client shows the result
   SendNews(account, text::Format("你不在时，%s已经取胜，奖励已经发放", {account.run->stage->name}));
 }

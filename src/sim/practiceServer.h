@@ -100,6 +100,7 @@ class PracticeServer : public Module {
     return m_States.Get<T>();
   }
   Account* Find(const Value& UidOrName);  // or none
+  void Announce(std::string_view news);   // runs across the screen of everybody who plays
   bool IsNameTaken(const Value& name);    // also by those who have not logged in yet
   std::map<std::string, Account>& Accounts() { return m_Accounts; }
   bool KeepsAccounts() const { return m_File.has_value(); }
@@ -109,8 +110,9 @@ class PracticeServer : public Module {
   // The account does what a client of its own would ask for.
   void Act(Account& who, Name request, const Args& fields);
   int Lines() const { return std::clamp(Cfg()["Lines"_n].Int(), 1, 100); }
-  SimScene& City(int line = 1);  // its lines are alike but for their people
-  const Table& Visitors();       // players who stand about in them, by uid
+  // Its lines are alike but for their people. The first of the cities unless another is named.
+  SimScene& City(int line = 1, int SceneId = 0);
+  const Table& Visitors();  // players who stand about in them, by uid
   // The one that is open to all, or a new one. A closed one is always new.
   std::shared_ptr<SharedStage> OpenStage(const StageRow& row, bool isClosed = false);
   // A closed one that has rules of its own.
@@ -134,6 +136,7 @@ class PracticeServer : public Module {
   // While that lies ahead, a clock is wrong or was, and the server counts as opened at the first
   // look by this one.
   double OpenTime() const { return m_OpenTime <= Now() ? m_OpenTime : m_OpenAgain; }
+  int DaysAnew() const;  // by which it counts as opened earlier than at first
 
  private:
   template <class Event>
@@ -205,6 +208,7 @@ class PracticeServer : public Module {
   void TellAboutFile(Name text);
   std::string DamagedFile() const;
   static Id<SceneFile> PlaceOfStage(const StageRow& row);
+  void BuildCities();
   double NextUids();  // for what a shared stage makes
   void OpenListener();
   void StepSharedStages();
@@ -218,13 +222,14 @@ class PracticeServer : public Module {
   std::optional<WireListener> m_Listener;
   std::optional<KeptFile> m_File;  // none if nothing lasts
   bool m_MaySave = true;
+  bool m_IsNewsSafe = true;  // what others have been told
   bool m_IsFailing = false;  // to write it
   enum { kNothing, kToTell, kTold } m_LeftOut = kNothing;
   double m_OpenTime = 0, m_OpenAgain = 0;  // 0 = not yet; none
   double m_ClockAhead = 0;                 // of the frames, as clients have been told
   double m_NextUid = kFirstAccount;        // of accounts
   int m_Day = 0;
-  std::deque<SimScene> m_City;  // by line
+  std::vector<std::deque<SimScene>> m_Cities;  // each by line
   Table m_Visitors;
   std::map<std::string, Account> m_Accounts;
   std::list<Session> m_Sessions;

@@ -64,10 +64,10 @@ class SharedStage {
  protected:
   struct Member {
     Table object;
-    Viewer viewer;                // none while it is away
-    std::int64_t sleepsFrom = 0;  // ms, unless it is heard of before
-    Table coolDowns = {};         // by skill
-    double dealt = 0, taken = 0;  // with its companions
+    Viewer viewer;                            // none while it is away
+    std::int64_t sleepsFrom = 0;              // ms, unless it is heard of before
+    Table coolDowns = {};                     // by skill
+    double dealt = 0, taken = 0, healed = 0;  // with its companions
     int revivals = 0;
     std::vector<Table> companions = {};
   };

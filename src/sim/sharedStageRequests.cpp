@@ -174,6 +174,8 @@ void SharedStage::TakeHeal(ObjUid sender, const Args& fields) {
   if (isTold && fields[0] != fields[1] && fields[3] != 1) {
     Relay(sender, "c_skill_heal"_n, {fields[1], fields[0], std::ceil(fields[2].Number())});
   }
+  const double amount = std::ceil(std::max(wire::Bounded(fields[2].Number()), 0.0));
+  if (Member* const healer = isTold ? PlayerBehind(fields[1]) : nullptr) healer->healed += amount;
   fighter->AddHp(isTold && IsFighting() ? fields[2].Number() : 0);
 }
 
@@ -264,10 +266,12 @@ void SharedStage::TellProgress(ObjUid sender, const Args& /*fields*/) {
 
 void SharedStage::TellProgress(const Member& asker) const {
   if (!asker.viewer) return;
-  Table dealt, taken;
+  Table dealt, taken, healed;
   for (const auto& [player, member] : m_Members) {
     dealt.Push(Table{{"Uid", player}, {"Damage", member.dealt}});
     taken.Push(Table{{"Uid", player}, {"BeDamaged", member.taken}});
+    healed.Push(Table{{"Uid", player}, {"Cure", member.healed}});
   }
+  asker.viewer("c_stage_cure_info"_n, {healed});
   asker.viewer("c_stage_progress_Info"_n, {m_Rules.Progress(), dealt, taken, asker.revivals});
 }

@@ -133,12 +133,14 @@ void SimScene::SetTriggerState(const Value& Uid, const Value& State) {
 }
 
 void SimScene::AddMapNpcs() {
-  const Value map = GetMapFile(m_Id);
-  for (const auto& [place, npc] : map["NpcInfo"_n]) {
-    CreateNpcById({.Id = npc["Id"_n].Int(),
-                   .place = {npc["AreaX"_n].Number(), npc["AreaY"_n].Number()},
-                   .Face = npc["Face"_n].Number(),
-                   .Alias = npc["Alias"_n].AsName()});
+  const SceneFile* const map = SceneFile::kTable.Find(m_Id);
+  if (!map) return;
+  for (const SceneFile::Npc& npc : map->NpcInfo) {
+    CreateNpcById({.Id = npc.id.Int(),
+                   .place = npc.spot.centre,
+                   .Face = npc.spot.Face,
+                   .StartAnim = npc.StartAnim,
+                   .Alias = npc.Alias});
   }
 }
 

@@ -124,16 +124,22 @@ void SimStage::OnNoHp(ObjUid Uid) {
   m_Areas.OnBeaten(Uid);
   CheckFinish(monster["Id"_n].Int());
   ChangeMusic();
-  if (monster["BallId"_n]) monster.Set("DropList"_n, TakeDrops());
+  if (!monster["BallId"_n]) return;
+  monster.Set("DropList"_n, TakeDrops());
+  if (const int exp = TakeExp()) monster.Set("ExpList"_n, Table::List({exp}));
 }
 
 void SimStage::CheckFinish(int MonsterId) { std::erase(m_WinMonsters, MonsterId); }
 
+bool SimStage::IsLastOfAll() const {
+  return m_Setup.isLastPart &&
+         (m_Setup.stage.WinMonsters.empty() ? m_Areas.MonstersLeft() == 0 : m_WinMonsters.empty());
+}
+
 // Each monster has an even chance of the shared ones. The last of the stage has all the rest.
 Table SimStage::TakeDrops() {
   const int left = m_Areas.MonstersLeft();
-  const bool isLast =
-      m_Setup.isLastPart && (m_Setup.stage.WinMonsters.empty() ? left == 0 : m_WinMonsters.empty());
+  const bool isLast = IsLastOfAll();
   const std::size_t shared = m_Setup.MonsterDrop.Count();
   Table drops;
   MoveDrops(m_Setup.MonsterDrop,
@@ -142,14 +148,26 @@ Table SimStage::TakeDrops() {
   return drops;
 }
 
+// What the win will pay, bit by bit. It is only shown.
+int SimStage::TakeExp() {
+  if (!m_Setup.isLastPart) return 0;
+  const double share = IsLastOfAll() ? 1 : 0.01 * Progress();
+  const int due = static_cast<int>(m_Setup.stage.RewardExp * share);
+  return due - std::exchange(m_ExpShown, due);
+}
+
 void SimStage::CreateDropItems(ObjUid Uid) {
   OnNoHp(Uid);
   const Value object = m_Scene.AllSceneObjs()[Uid];
   if (!object) return;
   Table monster = object.AsTable();
-  const Table items = monster["DropList"_n].AsTable(), money = monster["MoneyList"_n].AsTable();
-  monster.Set("DropList"_n, {});
-  monster.Set("MoneyList"_n, {});
-  if (items.Empty() && money.Empty()) return;
-  m_Scene.Tell("c_create_item_ver"_n, {Uid, items, money, Table()});
+  std::vector<Value> drops{Uid};
+  bool areAny = false;
+  for (const Name list : {"DropList"_n, "MoneyList"_n, "ExpList"_n}) {
+    const Table left = monster[list].AsTable();
+    areAny |= !left.Empty();
+    drops.push_back(left);
+    monster.Set(list, {});
+  }
+  if (areAny) m_Scene.Tell("c_create_item_ver"_n, Args(drops));
 }

@@ -40,7 +40,9 @@ class SimStage {
   ObjUid AddMonsterBall(const SceneFile::Monster& ball, const AreaCall& call);
   void CheckFinish(int MonsterId);
   void ChangeMusic();
+  bool IsLastOfAll() const;  // whoever has just fallen
   Table TakeDrops();
+  int TakeExp();
 
   SimScene& m_Scene;
   Setup m_Setup;
@@ -51,5 +53,6 @@ class SimStage {
   std::vector<std::string> m_Plays;  // that begin
   bool m_HasBoss = false;            // one stands, and his music is heard
   int m_Spawned = 0;
+  int m_ExpShown = 0;
   const int m_Monsters;  // that have to fall
 };

@@ -98,6 +98,9 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"achieve_cfg", "{ 45011, 3 }", "{ 49999, 3 }", "no row 49999 in setting/item/item_cfg"},
       {"item/item_cfg/weapons", "\"随机符文\"", "\"随机府文\"", "no tab of the bag has its Sort"},
       {"achieve_cfg", "{ 50 }, 1", "{ 90 }, 1", "the server has no measure 90"},
+      {"achieve_cfg", "{ 27 }, 1", "{ 30 }, 1", "nobody counts MagicRefine"},
+      {"toplist_cfg", "\"Fighting\"", "\"Fihgting\"", "no player has Fihgting"},
+      {"const_cfg", "\"FestivalNode\"", "\"FestivalNod\"", "lacks the widget FestivalNod"},
       {"honor_cfg", "\"GetLoopTaskRoundCount\"", "\"GetLoopTaskRounds\"",
        "nobody measures GetLoopTaskRounds", "honor_cfg", "{ 76 }, 50"},
       {"honor_cfg", "{ 64, 10 }", "{ 64 }", "takes 1 arguments, not 0"},
@@ -113,7 +116,7 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"guild_cfg", "27822, 3900)", "27822, 3900) + { [11] = {} }", "lacks a monster for level 11"},
       {"task_cfg", "win(98)", "win(97)", "no row 97 in setting/stage/stage_cfg"},
       {"task_cfg", "\"角色改名\"", "\"角色该名\"", "unknown condition 角色该名"},
-      {"task_cfg", "\"完成剧情\", Id = 2", "\"完成剧情\", Id = 9", "the story has no such chapter"},
+      {"task_cfg", "see(13)", "see(93)", "the story has no such chapter"},
       {"buff/monsters", "39(\"施法者近", "39(\"释放者近", "expected \"整值\" or \"施法者"},
       {"buff/skillDefaults", "BuffInfo = {", "BufInfo = {}, BuffInfo = {",
        "nothing reads a part of this name"},
@@ -182,7 +185,7 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
        "yongbing_cfg", "[35006] ="},
       {"yongbing_cfg", "1850, 10019,", "1850, 10020,", "skills that are not its own"},
       {"yongbing_cfg", "bond(6, 35005, 8005", "bond(6, 35005, 8008", "none of its buttons"},
-      {"yongbing_cfg", "\"小满\", 1014", "\"小满\", 3011", "that body lacks"},
+      {"yongbing_cfg", "\"镰剑\", 1014", "\"镰剑\", 3011", "that body lacks"},
       {"reward/reward_item_cfg", "money(500), item(45001, 2)",
        "money(500), item(45001, when random(1, 2))", "rule 601 leaves that to chance",
        "stage/stage_drama_cfg", "{\n    GId = 1,"},
@@ -238,7 +241,7 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"zhenying_cfg", "Stage = 90022", "Stage = 90029", "no row 90029 in"},
       {"activity/activity_control_cfg", "days(8, 14)", "days(7, 14)", "runs at the time of 100166"},
       {"battlefield_cfg", "\"2026-11-20\"", "\"2026-11-21\"", "before the last one has ended",
-       "battlefield_cfg", "season(\"第二赛季\""},
+       "battlefield_cfg", "season(\"二\""},
       {"shop_cfg", "offer(40011, 2, 20)", "offer(40011, 0, 20)",
        "0 of it; it has to be 1 at least"},
       {"store_cfg", "DIAMONDS, 25, 3", "DIAMONDS, 25, 0", "Limit: has to be 1 at least"},
@@ -266,6 +269,10 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"exbtn_cfg", "atNpc(40019, { 4,", "atNpc(40019, { 3,", "no button for it", "task_cfg",
        "[40019] ="},
       {"maps/10001", "npc(1017,", "npc(1017,", "stands in no city", "task_cfg", "[40017] ="},
+      {"maps/10001", "npc(1017,", "npc(1017,", "nobody can accept it", "task_cfg", "[10017] ="},
+      {"maps/10001", "npc(1017,", "npc(1017,", "nobody can end it", "task_cfg", "[10017] ="},
+      {"maps/10001", "npc(1017,", "npc(1017,", "nobody can accept it", "task_cfg", "[10054] ="},
+      {"maps/10001", "npc(1017,", "npc(1017,", "nobody can end it", "task_cfg", "[10054] ="},
       {"task_cfg", "\"晚间补给\", 17, 21", "\"晚间补给\", 21, 17", "it never comes"},
       {"openfunc_cfg", "\"圣物\", 10", "\"圣物\", 39", "that feature opens at level 39",
        "function_manual_cfg", "entry(\"圣物\""},
@@ -293,9 +300,9 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"activity/activity_control_cfg", "\"2027-12-20\"", "\"20. 12. 2027\"",
        "no time as 2026-12-20 05:00:00"},
       {"stage/stage_cfg", "\"城南果园\"", "\"城南那座被斥候占了的果园\"", "room for 10 letters"},
-      {"city_cfg", "window(\"致命领地\", \"OnHookView\"),",
-       "window(\"致命领地\", \"OnHookView\"),\n  window(\"邮局\", \"MailView\"),",
-       "lacks the widget Place13", "city_cfg", "window(\"邮局\""},
+      {"city_cfg", "city(\"烽关\", 10002, 15),",
+       "city(\"烽关\", 10002, 15),\n  window(\"邮局\", \"MailView\"),", "lacks the widget Place15",
+       "city_cfg", "window(\"邮局\""},
       {"shared/biographies", "story(35023, 106", "story(35022, 106", "no story in", "yongbing_cfg",
        "[35023] = companion("},
   };
@@ -322,10 +329,11 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
   for (const Mistake& mistake : mistakes) {
     const std::string file = fileOf(mistake.otherFile ? mistake.otherFile : mistake.file);
     const std::string text = *files.Read(file);
-    const auto at =
-        text.begin() + text.find(mistake.otherText ? mistake.otherText : mistake.planted);
+    const char* const where = mistake.otherText ? mistake.otherText : mistake.planted;
+    const std::size_t at = text.find(where);
+    ASSERT_NE(at, text.npos) << where;
     const std::string place =
-        file + ':' + std::to_string(1 + std::count(text.begin(), at, '\n')) + ": ";
+        file + ':' + std::to_string(1 + std::count(text.begin(), text.begin() + at, '\n')) + ": ";
     const auto isIt = [&](const std::string& line) {
       return line.starts_with(place) && line.find(mistake.told) != line.npos;
     };

@@ -84,6 +84,8 @@ TEST_F(BoardTest, ALostFightIsToldAndTheWayGoesOn) {
   Explore();
   ASSERT_TRUE(Has("遭遇对手"));
   EXPECT_TRUE(Shows("等级 20    战力 9600"));
+  EXPECT_TRUE(Shows("落败时损失2000金币"));
+  const double money = UserMgr().Hero()->GetMoney();
   Tap("挑战");
   ASSERT_TRUE(Until([] { return sceneMgr().IsCombatScene() && global().Hero; }));
   Seconds(2);
@@ -96,12 +98,29 @@ TEST_F(BoardTest, ALostFightIsToldAndTheWayGoesOn) {
   Tap("点击屏幕继续");
   ASSERT_TRUE(Until([] { return sceneMgr().IsCurScene("ExplorePlayScene") && global().Hero; }));
   ASSERT_TRUE(Has("这次没能取胜"));
+  EXPECT_TRUE(Shows("损失了2000金币"));
+  EXPECT_EQ(UserMgr().Hero()->GetMoney(), money - 2000);
   Seconds(1);
   Tap("确定");
   Seconds(0.5);
   EXPECT_EQ(Progress(), 4);
   OpenBoxes(1);
   EXPECT_EQ(Progress(), 5);
+}
+
+TEST_F(BoardTest, WhoLogsOutInAFightHasLostItAndPays) {
+  OpenBoxes(3);
+  Explore();
+  ASSERT_TRUE(Has("挑战"));
+  const double money = UserMgr().Hero()->GetMoney();
+  Tap("挑战");
+  ASSERT_TRUE(Until([] { return sceneMgr().IsCombatScene() && global().Hero; }));
+  Seconds(3);
+  serverMessages().Handle("c_close_connection", {"已注销"});
+  Seconds(1);
+  LogIn("veteran");
+  EXPECT_EQ(UserMgr().Hero()->GetMoney(), money - 2000);
+  EXPECT_TRUE(Has("探险中落败，损失2000金币"));
 }
 
 TEST_F(BoardTest, AnOpponentWhomNobodyHasSeenIsStillThere) {

@@ -242,7 +242,7 @@ TEST_F(DramaCommands, ATapShowsTheWholeLineAndTheNextClosesIt) {
   Seconds(2);
   TapCentre();
   EXPECT_FALSE(Shows("站住"));
-  EXPECT_TRUE(Shows("赶在关门之前"));
+  EXPECT_TRUE(Shows("先去把路打通"));
   Seconds(0.3);  // or it would be for the line before
   TapTwice();
   EXPECT_THAT(ended, ElementsAre("one"));

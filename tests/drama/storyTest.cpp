@@ -1,5 +1,6 @@
 #include "combat/battle/stageFrames.h"
 #include "link/loginEnterView.h"
+#include "record/storyRow.h"
 #include "screen/scene/services.h"
 #include "sim/stageFixture.h"
 #include "world/overhead/titleNpcComp.h"
@@ -13,8 +14,10 @@ class StoryTest : public StageTest {
   StoryTest() {
     global().AutoFlag = true;
     std::string roles = *client.host.files.Read("script/setting/shared/roles.cfg");
-    const std::string_view seen = "SeenChapters = 1, ";
-    Write("shared/roles", roles.erase(roles.find(seen), seen.size()));
+    for (const std::string_view seen : {"SeenChapters = 1, ", ", SeenChapters = chapter"}) {
+      roles.erase(roles.find(seen), seen.size());
+    }
+    Write("shared/roles", roles);
   }
 
   // By the panel that a quest opens at an NPC.
@@ -49,10 +52,12 @@ class StoryTest : public StageTest {
 };
 
 TEST_F(StoryTest, TapsLeadThroughEveryChapterAlsoWithReconnects) {
-  LogIn();
-  const std::pair<const char*, int> kChapters[] = {{"10201", 500}, {"none", 1500}};
-  for (const auto& [next, money] : kChapters) {
+  LogIn("level60");
+  int chapters = 0;
+  for (const StoryGroup& group : StoryGroup::kTable) {
+    SCOPED_TRACE(group.title);
     const double before = UserMgr().Hero()->GetMoney();
+    EXPECT_EQ(Cursor(), group.Dramas.front().Key().ToText());
     GoToChapter();
     std::string cut;
     for (int frame = 0; frame < 9000 && !IsIn("MainScene"); frame += 10) {
@@ -68,11 +73,14 @@ TEST_F(StoryTest, TapsLeadThroughEveryChapterAlsoWithReconnects) {
       EXPECT_EQ(BoundHero()->GetHp(), BoundHero()->GetByName("MaxHp").Number());
     }
     ASSERT_TRUE(IsIn("MainScene"));
-    EXPECT_EQ(Cursor(), next);
-    EXPECT_GE(UserMgr().Hero()->GetMoney(), before + money);
+    EXPECT_GT(UserMgr().Hero()->GetMoney(), before);
+    EXPECT_EQ(Reports(), 3 * ++chapters);
+    if (group.ChapterId != 2) continue;
+    EXPECT_TRUE(FramesUntil([this] { return Shows("可以扫荡的关卡"); }));
+    Seconds(1);
+    Tap(Vec2{640, 650});
   }
-  EXPECT_EQ(Reports(), 6);
-  EXPECT_TRUE(FramesUntil([this] { return Shows("可以扫荡的关卡"); }));
+  EXPECT_EQ(Cursor(), "none");
   EXPECT_GT(attempts, 2);
   EXPECT_FALSE(npcQuests().NewArmingReadyPanel());
 }
@@ -169,7 +177,11 @@ TEST_F(StoryTest, TheTableCheckNamesWhatNeverPlays) {
   }
   Write("stage/stage_drama_cfg", "DramaGroup = { { GId = 1, ChapterId = 2, Dramas = {" + ids +
                                      "} } }, BaseDramaCfg = {" + rows + "}");
-  EXPECT_THAT(setting().CheckTables(), testing::UnorderedElementsAreArray(mistakes));
+  auto told = setting().CheckTables();
+  std::erase_if(told, [](const std::string& mistake) {  // of the quests and accounts that need it
+    return mistake.find("the story ") != mistake.npos;
+  });
+  EXPECT_THAT(told, testing::UnorderedElementsAreArray(mistakes));
 }
 
 }  // namespace

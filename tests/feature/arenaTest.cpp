@@ -2,7 +2,10 @@
 
 #include "combat/battle/stage/leave.h"
 #include "combat/fighter/fighter.h"
+#include "combat/fighter/roster.h"
 #include "link/loginEnterView.h"
+#include "record/item/bag.h"
+#include "record/item/itemData.h"
 #include "screen/view/views.h"
 #include "sim/sharedStageFixture.h"
 
@@ -135,6 +138,34 @@ TEST_F(ArenaOfTwoTest, WhoseRankHasChangedHandsIsNotFought) {
   EXPECT_FALSE(Shows("折柳"));
   Tap("挑战");
   EXPECT_TRUE(BothUntil([] { return stage::Type() == STAGE_ARENA_TYPE; }));
+}
+
+TEST_F(ArenaOfTwoTest, AnOpponentFightsWithTheLegendsThatHeWears) {
+  constexpr int kOrange = 20114, kMark = 913;  // of who leads there
+  LogInBoth();
+  const auto ask = [this](Name request, const Args& fields) {
+    On(mate, [&] { for_caller().Send(request, fields); });
+    Both(10);
+  };
+  ask("s_wizcmd", {"$item " + std::to_string(kOrange) + ",1"});
+  ask("s_equip_use", {On(mate, [] { return bag().GetItemDataById(kOrange)->GetUid(); })});
+  const auto fight = [this](Player& who) {
+    On(who, [] { ShowAthleticsView(); });
+    Both(15);
+    who.Tap("挑战");
+    EXPECT_TRUE(BothUntil([&] {
+      return On(who, [] { return stage::Type() == STAGE_ARENA_TYPE && !loading().IsLoading(); });
+    }));
+  };
+  fight(mate);
+  On(mate, [] { stage::EndDuel(true); });
+  Both(30);
+  fight(*this);
+  const clsBaseFighter* const foe =
+      roster().FindIf([](const clsBaseFighter& one) { return one.IsArenaPlayer(); });
+  ASSERT_TRUE(foe);
+  EXPECT_EQ(foe->GetName(), "老兵");
+  EXPECT_TRUE(foe->HasBuff(kMark));
 }
 
 TEST_F(ArenaTest, ADefeatMovesNobodyAndItsPrizeWaits) {

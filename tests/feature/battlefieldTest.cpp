@@ -1,6 +1,6 @@
 #include "combat/battle/stage/stageRow.h"
 #include "combat/fighter/fighter.h"
-#include "feature/growth/growth.h"
+#include "feature/titles.h"
 #include "screen/view/views.h"
 #include "sim/practice/battlefield.h"
 #include "sim/stageFixture.h"
@@ -129,7 +129,7 @@ TEST_F(BattlefieldTest, ASeasonEndsOnceWithATitleAPlaceInTheHallAndAMail) {
   winner.hasWon = true;
   for (int i = 0; i < 10; ++i) SettleDuel(me, StageRow::kTable.At(111), winner, loser);
   Seconds(1);
-  for (const int title : {51, 54}) EXPECT_TRUE(growth().GetTitles().HonorList.contains(title));
+  for (const int title : {51, 54}) EXPECT_TRUE(titles().Get().HonorList.contains(title));
 
   client.host.time.SetWall(host().time.Wall() + 10 * kDay);
   ShowBattlefieldView();

@@ -58,6 +58,13 @@ TEST_F(ChatTest, OneMaySpeakToAllAHundredTimesADay) {
   EXPECT_TRUE(Shows("今日还可发言100次") && Shows("发送"));
 }
 
+TEST_F(ChatTest, WhereNobodyWouldHearItASpeakerIsRefused) {
+  const int system = CONST()["NAME2CHANNEL_ID"_n]["CHAT_SYSTEM"_n].Int();
+  for_caller().Send("s_public_chat", {system, "在吗", ""});
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("现在不能这样做"));
+}
+
 TEST_F(ChatTest, APrivateLineReachesOnlyItsTwo) {
   Player& veteran = Join("veteran");
   Player third(loginData().Servers);

@@ -124,7 +124,7 @@ TEST_F(DrawsTest, EquipmentIsDrawnOrBoughtAsItLies) {
   Me().Give(ItemRow::kDiamonds, 10'000);
   ShowLotterytenMainView();
   Seconds(0.5);
-  Tap("装备抽取");
+  Tap("圣物抽取");
   Seconds(0.5);
   EXPECT_TRUE(Shows("1800钻石"));
   const auto purple = [] {

@@ -1,7 +1,7 @@
 #include "combat/battle/stage/leave.h"
 #include "combat/battle/stage/stageRecords.h"
 #include "combat/fighter/fighter.h"
-#include "feature/growth/growth.h"
+#include "feature/titles.h"
 #include "record/item/bag.h"
 #include "screen/view/views.h"
 #include "sim/ownStageFixture.h"
@@ -184,7 +184,7 @@ TEST_F(MasteredExpeditionTest, AMasteredLevelIsSweptAndItsStarsAndCoinsAreWorthS
     Ask(request, fields);
     return Held();
   };
-  EXPECT_TRUE(growth().GetTitles().HonorList.contains(kTitle));
+  EXPECT_TRUE(titles().Get().HonorList.contains(kTitle));
   Ask("s_expedition_stage_clean_up", {10});  // it has not set out
   EXPECT_EQ(Held(), 0);
   Ask("s_expedition_stage_open", {1});

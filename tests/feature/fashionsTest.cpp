@@ -71,6 +71,30 @@ TEST_F(FashionsTest, WhatItIsMadeOfStaysInSightUntilItIsMadeOrAnotherIsChosen) {
   EXPECT_FALSE(Shows("时装合成"));
 }
 
+// Before it is made, and after.
+TEST_F(FashionsTest, OneSeesHimInWhatOneLooksAt) {
+  uiMgr().Show("MercenarynewView", {kWearer, 5});
+  Seconds(0.5);
+  const auto dressShown = [] {
+    const auto page = dynamic_cast<clsCompBaseUI&>(*uiMgr().GetCurUi()).Part("Page");
+    const auto* const picture =
+        dynamic_cast<const ModelTexture*>(page->Comp<Sprite>("Figure").CustomTexture().Get());
+    auto& figure = dynamic_cast<Model&>(*picture->Models().front());
+    const Ref<MeshElement> dress = figure.Element("fashion001");
+    return dress->visible ? dress->material : Name();
+  };
+  EXPECT_EQ(dressShown(), Name());
+  Tap(ItemRow::kTable.At(kUniform).name);
+  Seconds(0.3);
+  EXPECT_EQ(dressShown(), "dress/uniform"_n);
+  Get(kUniform, 1);
+  Ask("s_fashion_oper", {UidOf(kUniform), kWearer, 1});
+  uiMgr().CloseAllUi();
+  uiMgr().Show("MercenarynewView", {kWearer, 5});
+  Seconds(0.5);
+  EXPECT_EQ(dressShown(), "dress/uniform"_n);
+}
+
 TEST_F(FashionsTest, ANewOneIsToldOnceAndMarkedUntilItIsLookedAt) {
   constexpr int kNew = 5;
   uiMgr().Show("MercenarynewView", {kWearer, 1});

@@ -242,7 +242,7 @@ TEST_F(FriendTest, AFriendGivesOnePointADayAndTheHeroTakesSoMany) {
 
 // Also while he is away, and however late he takes it.
 TEST_F(FriendTest, EachDaysGiftArrives) {
-  constexpr int kDay = 24 * 60 * 60, kGift = 204;  // a badge
+  constexpr int kDay = 24 * 60 * 60, kGift = 83;  // a badge
   BecomeFriends();
   Account &giver = *practiceServer().Find("老兵"), &me = *practiceServer().Find(UserMgr().HEROUID);
   const auto give = [&] {

@@ -7,7 +7,7 @@
 #include "combat/fighter/fighter.h"
 #include "core/text.h"
 #include "feature/growth/fightingCal.h"
-#include "feature/growth/growth.h"
+#include "feature/growth/skills.h"
 #include "record/item/bag.h"
 #include "record/item/itemData.h"
 #include "record/item/itemRow.h"
@@ -157,7 +157,7 @@ TEST_F(GearTest, ASuiteWorksForACaptainWhomItsGalaxyServes) {
   }
 }
 
-TEST_F(GearTest, OrangePiecesWakeTheLegendsOfTheCaptainOutsideDuels) {
+TEST_F(GearTest, OrangePiecesWakeTheLegendsOfTheCaptainInDuelsToo) {
   constexpr int kStage = 101, kDuel = 109;
   const auto ask = [this](Name request, const Args& fields) {
     for_caller().Send(request, fields);
@@ -184,7 +184,7 @@ TEST_F(GearTest, OrangePiecesWakeTheLegendsOfTheCaptainOutsideDuels) {
     }
   }
   EXPECT_EQ(awake(kStage), 2);
-  EXPECT_EQ(awake(kDuel), 0);
+  EXPECT_EQ(awake(kDuel), 2);
 }
 
 TEST_F(GearTest, AttributesAreWorthTheirWeightOrTheirFormula) {
@@ -228,9 +228,9 @@ TEST_F(GearTest, WeaponsRunesTalentsAndSkillsAreRatedByWhatTheyAdd) {
   bag().Put(Table{{"Uid", 72}, {"ItemId", 49122}, {"Amount", 1}});
   EXPECT_EQ(CalAllRuneFightingByMercenary(&companion), 28 + 28 + 5 * 80);  // two of a suit
 
-  const Table learnt{{"Id", 1206}, {"Level", 3}};
-  serverMessages().HandleLocal("c_skill"_n, {Table::List({learnt})});
-  EXPECT_EQ(CalSkillFighting(companion.GetId(), growth().Skills()), 3 * 40);
+  const Table skill{{"Id", 1206}, {"Level", 3}};
+  serverMessages().HandleLocal("c_skill"_n, {Table::List({skill})});
+  EXPECT_EQ(CalSkillFighting(companion.GetId(), learnt().Skills()), 3 * 40);
   EXPECT_EQ(CalGiftAndStarFighting(&companion), 0);
   EXPECT_EQ(CalActivedTitleFighting({{"AddAtkPer", 5}}), "5%");
   EXPECT_EQ(CalActivedTitleFighting({{"AddAtk", 120}, {"AddAtkPer", 5}}), "120");

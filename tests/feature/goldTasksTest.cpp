@@ -1,6 +1,7 @@
 #include "feature/play/goldTasks.h"
 
 #include "combat/battle/stage/stageRow.h"
+#include "feature/quest/taskMgr.h"
 #include "record/item/bag.h"
 #include "sim/practice/quests.h"
 #include "sim/practiceFixture.h"
@@ -54,6 +55,23 @@ TEST_F(GoldTasksTest, ThreeOfTheDaysNoticesArePaidOnceEach) {
   for_caller().Send("s_goldtask_reward", {posted[3]->id});
   Seconds(1);
   EXPECT_EQ(Held(*posted[3]), before);
+}
+
+TEST_F(GoldTasksTest, EachThatNamesAStageLeadsThere) {
+  for (const GoldTaskRow& row : GoldTaskRow::kTable) {
+    const StageRow* const stage = StageRow::kTable.Find(row.Cond.front().Id);
+    if (!stage) continue;
+    uiMgr().CloseAllUi();
+    clsTaskData task;
+    task.Type = TASK_TYPE_DAILY;
+    task.Status = TASK_STATUS_HAS;
+    task.Cond = {{row.Cond.front().Type, stage->id, 0}};
+    task.Cfg = &row;
+    TaskMgr().TaskGuide(&task);
+    ASSERT_TRUE(Until([] { return uiMgr().IsUiShow("StageView"); }, 40)) << row.name;
+    Seconds(0.5);
+    EXPECT_TRUE(Shows(stage->name)) << row.name;
+  }
 }
 
 TEST_F(GoldTasksTest, ThoseThatHaveBegunStayWhenOthersAreDrawn) {

@@ -1,4 +1,3 @@
-#include "feature/growth/growth.h"
 #include "feature/shop/shop.h"
 
 #include "base/eventMgr.h"

@@ -86,7 +86,8 @@ TEST_F(HomeTownTest, ATalentNeedsTheOneBeforeItAndIronForBoth) {
   Seconds(0.5);
   Tap("开启");
   Seconds(0.5);
-  EXPECT_FALSE(Shows("已开启"));
+  EXPECT_TRUE(Shows("不足") && !Shows("已开启"));
+  Tap(Vec2{838, 118});  // where it comes from
   for_caller().Send("s_wizcmd"_n, {"$item 20003,11"});
   Seconds(0.5);
   for (const int left : {10, 7, 4}) {

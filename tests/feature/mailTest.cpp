@@ -4,6 +4,7 @@
 #include "screen/view/views.h"
 #include "sim/practice/mail.h"
 #include "sim/practice/stages.h"
+#include "sim/practice/titles.h"
 #include "sim/practiceFixture.h"
 
 namespace {
@@ -127,6 +128,27 @@ TEST_F(MailTest, AllRewardsComeAtOnceAndReadMailsGo) {
   Seconds(1);
   EXPECT_FALSE(Shows("欢迎来到启程"));
   EXPECT_TRUE(Shows("城中公告"));
+}
+
+// Experience for a level lets a title be missed whose time is over, and a mail tells of that.
+TEST_F(MailTest, WhatIsTakenMayBringAnotherMail) {
+  constexpr int kForAWeek = 58, kWeek = 7 * 24 * 3600, kMails = 8;  // a list without room for more
+  LogIn();
+  Account& me = *practiceServer().Find(UserMgr().HEROUID);
+  GrantTitles(me, {kForAWeek});
+  for_caller().Send("s_honor_active", {kForAWeek});
+  while (MailDataMgr().GetRewardMailCount() < kMails - 1) {
+    SendRewards(me, "DAY_REWARD", "好友赠礼", {{ItemRow::kExp, 1e5}});
+    Seconds(0.2);
+  }
+  const double level = me.Get("Level");
+  client.host.time.SetWall(client.host.time.Wall() + kWeek);
+  for_caller().Send("s_quickly_get_mail_reward");
+  Seconds(1);
+  EXPECT_GT(me.Get("Level"), level);
+  ShowMailView();
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("称号失效"));
 }
 
 TEST_F(MailTest, ADeletedMailMakesRoomForTheFirstOfTheNextPage) {

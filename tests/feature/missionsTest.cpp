@@ -1,8 +1,11 @@
 #include "base/extension/notification.h"
+#include "core/tableTools.h"
 #include "feature/badge.h"
 #include "feature/home/missionRows.h"
+#include "feature/home/missions.h"
+#include "link/gameFixture.h"
 #include "record/item/bag.h"
-#include "record/mercenaryMgr.h"
+#include "record/mercenaryData.h"
 #include "screen/view/views.h"
 #include "sim/practiceFixture.h"
 
@@ -25,9 +28,9 @@ class MissionsTest : public PracticeTest {
     for_caller().Send(request, fields);
     Seconds(0.3);
   }
-  static int Offered() { return MercenaryMgr().m_MissionOpenInfos[1].Int(); }
+  static int Offered() { return missions().GetOpen()[1].Int(); }
   static Value Running() {
-    for (const auto& [pid, mission] : MercenaryMgr().GetMissionInfos()) return mission;
+    for (const auto& [pid, mission] : missions().GetMissionInfos()) return mission;
     return {};
   }
   void SendSomebody() {
@@ -84,7 +87,60 @@ TEST_F(MissionsTest, WhoComesBackLaterHearsWhatIsOver) {
   serverMessages().Handle("c_close_connection", {"已注销"});
   Seconds(52);
   LogIn("veteran");
-  EXPECT_TRUE(MercenaryMgr().HasFinishTask());
+  EXPECT_TRUE(missions().HasFinishTask());
+}
+
+TEST_F(MissionsTest, OneMoreBringsAFurtherGain) {
+  const auto crew = [](std::initializer_list<int> ids) {
+    std::vector<MissionRow::Candidate> all;
+    for (const int id : ids) all.push_back({id, 60, 9, 5});
+    return all;
+  };
+  const MissionRow& named = MissionRow::kTable.At(13);  // asks for 35001, and names 35008
+  const MissionRow& any = MissionRow::kTable.At(11);    // asks for 35016
+  EXPECT_TRUE(named.Takes(crew({35001})) && !named.Earns({35001}));
+  EXPECT_TRUE(named.Takes(crew({35001, 35008})) && named.Earns({35001, 35008}));
+  EXPECT_TRUE(any.Takes(crew({35016, 35008})) && any.Earns({35016, 35008}));
+  EXPECT_FALSE(named.Takes(crew({35001, 35002})));
+  EXPECT_FALSE(named.Takes(crew({35008})));
+  EXPECT_FALSE(named.Takes(crew({35001, 35001})));
+  EXPECT_FALSE(any.Takes(crew({35016, 35008, 35002})));
+  EXPECT_FALSE(any.Takes({}));
+
+  // As the server does it, with the first that is offered and for which somebody is free.
+  std::vector<MissionRow::Candidate> free;
+  for (const auto& [id, one] : UserMgr().Hero()->Roster()) {
+    if (one->GetFight() == 1) continue;
+    free.push_back({one->GetId(), one->GetMLevel(), one->GetRankLv(), one->GetStar()});
+  }
+  const MissionRow* mission = nullptr;
+  for (int i = 0; i < 7 && !Running(); ++i, Ask("s_mercenary_mission_refresh", {})) {
+    for (const auto& [place, id] : Table(missions().GetOpen())) {
+      mission = &MissionRow::kTable.At(id);
+      Table sent;
+      for (const auto& each : mission->Choose(free)) sent.Push(each.id);
+      for (const auto& each : free) {
+        const bool goes = table::has_value(sent, each.id);
+        if (sent.Empty() || goes || !mission->IsHelpedBy(each.id)) continue;
+        sent.Push(each.id);
+        break;
+      }
+      if (mission->ConditonRate < 1 || sent.Empty()) continue;
+      Ask("s_mercenary_mission_accept", {id, sent, Table()});
+      if (Running()) break;
+    }
+  }
+  ASSERT_TRUE(Running());
+  EXPECT_GT(Running()["Mid"].AsTable().Count(), 1u);
+  double expected = mission->Earning.Amount;
+  for (const Reward& pay : mission->Reward) {
+    if (pay.item == mission->Earning.item) expected += pay.Amount;
+  }
+  const int gain = mission->Earning.item.Int();
+  const double held = bag().GetItemAmountByItemId(gain);
+  Seconds(65);
+  Ask("s_mercenary_mission_finish", {Running()["Pid"]});
+  EXPECT_EQ(bag().GetItemAmountByItemId(gain), held + expected);
 }
 
 TEST_F(MissionsTest, OnlyThoseGoWhoAreAskedForAndFree) {
@@ -107,8 +163,8 @@ TEST_F(MissionsTest, OnlyThoseGoWhoAreAskedForAndFree) {
 
 TEST_F(MissionsTest, TheOfferCanBeRefreshedSixTimesADay) {
   for (int i = 0; i < 7; ++i) Ask("s_mercenary_mission_refresh", {});
-  EXPECT_EQ(MercenaryMgr().m_MissionRefreshTimes, 6);
-  EXPECT_EQ(MercenaryMgr().m_MissionOpenInfos.Count(), 4);
+  EXPECT_EQ(missions().GetRefreshTimes(), 6);
+  EXPECT_EQ(missions().GetOpen().Count(), 4);
   EXPECT_TRUE(Shows("今天的刷新次数已用完"));
 }
 
@@ -119,10 +175,10 @@ TEST_F(MissionsTest, ADoubleTapRefreshesTheOfferOnce) {
   Tap(kRefresh);
   Tap(kRefresh);
   Seconds(0.5);
-  EXPECT_EQ(MercenaryMgr().m_MissionRefreshTimes, 1);
+  EXPECT_EQ(missions().GetRefreshTimes(), 1);
   Tap(kRefresh);
   Seconds(0.5);
-  EXPECT_EQ(MercenaryMgr().m_MissionRefreshTimes, 2);
+  EXPECT_EQ(missions().GetRefreshTimes(), 2);
 }
 
 // Mission 37 takes 小满 and another attacker, as which she would do as well.
@@ -137,6 +193,61 @@ TEST_F(MissionsTest, SomebodyWhomOnlyOneCanReplaceIsKeptForHisPart) {
   };
   EXPECT_THAT(choose({kNamed, kHealer, kOther}), testing::ElementsAre(kOther, kNamed));
   EXPECT_THAT(choose({kNamed, kNamed, kHealer}), IsEmpty());
+}
+
+// What is kept of the server's messages.
+class MissionRecordTest : public GameTest {
+ protected:
+  static Table Mission(int Pid, int Status, const Table& sent = {}) {
+    return {{"Pid", Pid}, {"Status", Status}, {"Mid", sent}};
+  }
+};
+
+TEST_F(MissionRecordTest, MissionsKeepTheHerosOwnCompanionsAway) {
+  const Table sent =
+      Table::List({Table{{"Type", 1}, {"Mid", 11}}, Table{{"Type", 2}, {"Mid", 12}}});
+  missions().UpdateMissionInfos(Table::List({Mission(1, 0, sent), Mission(2, 0), Mission(9, 3)}));
+  EXPECT_EQ(table::size(missions().GetMissionInfos()), 2u);
+  EXPECT_TRUE(missions().CheckMissionMercenary(11));
+  EXPECT_FALSE(missions().CheckMissionMercenary(12));
+  EXPECT_FALSE(missions().HasFinishTask());
+
+  missions().UpdateMissionInfos(Table::List({Mission(1, 3), Mission(2, 1)}));
+  EXPECT_FALSE(missions().CheckMissionMercenary(11));
+  EXPECT_TRUE(missions().HasFinishTask());
+  EXPECT_EQ(missions().DelMissionInfo(2)["Status"], 1);
+  EXPECT_FALSE(missions().DelMissionInfo(2));
+}
+
+TEST_F(MissionRecordTest, AnAcceptedMissionLeavesTheOpenListOnceFromTheEnd) {
+  missions().UpdateMissionOpenInfos(Table::List({5, 6, 5, 7}), 2);
+  missions().DelMissionOpenInfo(5);
+  missions().DelMissionOpenInfo(9);
+  EXPECT_EQ(table::join(missions().GetOpen(), " "), "5 6 7");
+}
+
+TEST_F(MissionRecordTest, AnOfferIsFoundByItsPlayerAndItsCompanion) {
+  const Table offers = Table::List({Table{{"Uid", 8}, {"Id", 11}}, Table{{"Uid", 9}, {"Id", 12}}});
+  serverMessages().Handle("c_mercneary_mission_rent_list", {offers});
+  EXPECT_EQ(missions().GetMissionLoanMerIdBy(9, 12), offers[2]);
+  EXPECT_FALSE(missions().GetMissionLoanMerIdBy(8, 12));
+}
+
+TEST_F(MissionRecordTest, LogoutLeavesNothingToTheNextAccount) {
+  missions().UpdateMissionInfos(Table::List({Mission(1, 1)}));
+  missions().UpdateMissionOpenInfos(Table::List({5}), 2);
+  const Table offers = Table::List({Table{{"Uid", 8}, {"Id", 11}}});
+  serverMessages().Handle("c_mercneary_mission_rent_list", {offers});
+  serverMessages().Handle("c_my_rent_list", {offers});
+  EXPECT_TRUE(missions().IsAway(11));
+
+  ClearClientData();
+  EXPECT_EQ(missions().GetRefreshTimes(), 0);
+  EXPECT_FALSE(missions().IsAway(11));
+  for (const Table& kept :
+       {missions().GetMissionInfos().AsTable(), missions().GetOpen(), missions().GetOffers()}) {
+    EXPECT_TRUE(kept.Empty());
+  }
 }
 
 }  // namespace

@@ -1,9 +1,11 @@
 #include "feature/worn/ornamentRows.h"
 
-#include "combat/fighter/fighter.h"
+#include "combat/battle/combatScene.h"
+#include "combat/fighter/player.h"
 #include "feature/badge.h"
 #include "feature/raisingFixture.h"
 #include "record/item/itemData.h"
+#include "sim/practice/measures.h"
 
 namespace {
 
@@ -72,6 +74,18 @@ TEST_F(OrnamentsTest, WhatAPieceIsToldToBeWorthIsWhatTheHeroGains) {
   EXPECT_TRUE(Shows("饰品战斗力 0"));
 }
 
+TEST_F(OrnamentsTest, AGreyButtonTellsWhatIsLacking) {
+  constexpr int kSword = 1;
+  uiMgr().Show("FactoryView", {kSword});
+  Seconds(0.5);
+  Tap("采用");
+  Seconds(0.3);
+  EXPECT_TRUE(Shows("洗练出新的属性后才能采用"));
+  Tap("洗练 8");
+  Seconds(0.3);
+  EXPECT_TRUE(Shows("军备点不足"));
+}
+
 TEST_F(OrnamentsTest, TheFurnaceTakesOnlyWhatNobodyWearsOrHasLocked) {
   const double worn = Find(kRing + kPurple), locked = Find(kRing + kPurple);
   const double spare = Find(kRing + kPurple), plain = Find(kNecklace + kGreen);
@@ -129,6 +143,9 @@ TEST_F(OrnamentsTest, AWashedLineCanBeTakenBackOnce) {
     Ask("s_ornament_wash", {ring, 2});
     washed = LinesOn(ring);
   }
+  const auto times =
+      MeasureOf(*practiceServer().Find(UserMgr().HEROUID), "GetCount", "OrnamentWash");
+  EXPECT_EQ(Held(kArmsPoints), 100 - times * OrnamentRules::kTable->Wash.Amount);
   EXPECT_EQ(washed[0], before[0]);
   EXPECT_EQ(washed[2], before[2]);
   AskTwice("s_ornament_revert", {ring});
@@ -204,6 +221,53 @@ TEST_F(OrnamentsTest, ASwordIsWashedAndForgedAnew) {
   AskTwice("s_weapon_development", {});
   EXPECT_TRUE(bag().Has(kHeavyGun));
   EXPECT_EQ(Held(kArmsPoints), hasGun ? 287 : 87);
+}
+
+TEST_F(OrnamentsTest, ASmithBettersTheLinesOfASwordAndChangesItsElement) {
+  constexpr int kFire = 2021, kIce = 2022, kNextIce = 2032;
+  Get(kFire, 1);
+  const double sword = bag().GetItemDataById(kFire)->GetUid();
+  Ask("s_weapon_replace_rabbet", {sword});
+  Get(kArmsPoints, 2000);
+  Ask("s_weapon_base_wash", {sword});  // it has no lines
+  EXPECT_EQ(Held(kArmsPoints), 2000);
+  Ask("s_weapon_hight_wash", {sword});
+  Ask("s_weapon_use_new_hight_attr", {sword});
+  const Lines before = LinesOn(sword);
+  double power = Power();
+  for (int i = 0; i < 400 && Held(kArmsPoints) > 200; ++i) {
+    const double left = Held(kArmsPoints);
+    Ask("s_weapon_base_wash", {sword});
+    EXPECT_GE(Power(), power);
+    power = Power();
+    if (Held(kArmsPoints) == left) break;  // all are at their best
+  }
+  EXPECT_GT(Held(kArmsPoints), 200);
+  EXPECT_EQ(LinesOn(sword).size(), before.size());
+
+  Ask("s_weapon_forge", {sword});
+  EXPECT_EQ(Piece(sword).GetItemId(), kIce);
+  EXPECT_EQ(bag().GetCurWeaponAttributeByUser(), "冰"_n);  // as the gun shoots
+  Ask("s_weapon_Advanced", {sword});
+  EXPECT_EQ(Piece(sword).GetItemId(), kNextIce);
+}
+
+TEST_F(OrnamentsTest, ACritWakesTheSkillOfASword) {
+  constexpr int kSword = 2021, kSpirit = 833;
+  Get(kSword, 1);
+  const double sword = bag().GetItemDataById(kSword)->GetUid();
+  Ask("s_weapon_replace_rabbet", {sword});
+  Get(kArmsPoints, 160);
+  for (int i = 0; i < 6; ++i) Ask("s_weapon_upgrade_skill", {sword});
+  EXPECT_EQ(Piece(sword).GetSkillLevel(), 5);
+  EXPECT_EQ(Held(kArmsPoints), 10);
+  Ask("s_wizcmd", {"$stage 103"});
+  ASSERT_TRUE(Until([] { return CurBattle() && HeroFighter() && !loading().IsLoading(); }));
+  Seconds(4);  // until the stage is his to play
+  const double usual = HeroFighter()->GetByName("AllDamageAddDelta").Number();
+  AsPlayer(HeroFighter())->EnableAutoFight(true);
+  ASSERT_TRUE(Until([] { return HeroFighter()->HasBuff(kSpirit); }, 60));
+  EXPECT_EQ(HeroFighter()->GetByName("AllDamageAddDelta").Number(), usual + 12);
 }
 
 TEST_F(OrnamentsTest, ASwordThatIsRefinedWellShinesInTheHand) {

@@ -1,4 +1,4 @@
-#include "feature/growth/growth.h"
+#include "feature/titles.h"
 #include "screen/view/views.h"
 #include "sim/practiceFixture.h"
 
@@ -143,7 +143,7 @@ TEST_F(PageTest, LikesCountForTheGoalOfOneAndTheTitleOfTheOther) {
   practiceServer().Raise(*practiceServer().Find(theirs), DeedDone{"收到点赞", 99});
   Both(1);
   const Client::Scope there(veteran->client);
-  EXPECT_TRUE(growth().GetTitles().HonorList.contains(kTitle));
+  EXPECT_TRUE(titles().Get().HonorList.contains(kTitle));
 }
 
 TEST_F(PageTest, LikesBringAGiftOnce) {

@@ -1,3 +1,5 @@
+#include "city/cityHud.h"
+#include "city/mainScene.h"
 #include "feature/pay/orders.h"
 #include "record/item/bag.h"
 #include "record/userMgr.h"
@@ -25,6 +27,10 @@ class PayTest : public PracticeTest {
   void Confirm() {
     Seconds(0.1);
     if (Shows("用练习钱包里的")) Tap("确定");
+  }
+  void TapFirstCharge() {
+    const clsCityHud& hud = *dynamic_cast<clsMainScene&>(*sceneMgr().GetCurScene()).Hud();
+    Tap(hud.Comp("FirstBtn").ConvertToWorldSpace(31, 31));
   }
   static Account& Me() { return *practiceServer().Find(UserMgr().HEROUID); }
   void Pay(int goods) {  // as the phone would
@@ -121,14 +127,14 @@ TEST_F(PayTest, AnOrderThatThePhoneDoesNotGetKeepsNobodyWaiting) {
 
 TEST_F(PayTest, TheFirstPaymentBringsARewardAndThenEachVipLevelAPack) {
   LogIn("level15");
-  Tap("首充", 39);
+  TapFirstCharge();
   Seconds(0.5);
   EXPECT_TRUE(Shows("不花真钱"));
   Tap("去充值");
   Seconds(0.5);
   Take("6元");
   uiMgr().CloseAllUi();
-  Tap("首充", 39);
+  TapFirstCharge();
   Seconds(0.5);
   constexpr int kTicket = 10999, kFashion = 4007;
   const double tickets = bag().GetItemAmountByItemId(kTicket);
@@ -214,11 +220,16 @@ TEST_F(PayTest, WhatACardOwesForADayComesByMail) {
 }
 
 TEST_F(PayTest, WhoComesLateIsOfferedOnlyTheDaysThatHeCanReach) {
-  Later(5);
+  Later(3);
   LogIn("level30");
   Open("SevenActivityView", "签到");
-  EXPECT_TRUE(Shows("活动期间登录2天"));
-  EXPECT_FALSE(Shows("活动期间登录3天"));
+  EXPECT_TRUE(Shows("活动期间登录4天"));
+  EXPECT_FALSE(Shows("活动期间登录5天"));
+  Later(2);  // too few are left
+  Open("SevenActivityView", "签到");
+  EXPECT_FALSE(Shows("活动期间登录"));
+  Pay(PayGoods::kSevenSigns);
+  EXPECT_EQ(TimesBought(Me(), PayGoods::kSevenSigns), 0);
 }
 
 // What is sold once takes no second price.

@@ -4,6 +4,8 @@
 
 #include "base/timeMgr.h"
 #include "combat/battle/stage/stageRecords.h"
+#include "combat/battle/stage/stageRow.h"
+#include "combat/battle/stage/stageView.h"
 #include "core/text.h"
 #include "feature/badge.h"
 #include "feature/growth/companionRows.h"
@@ -14,6 +16,7 @@
 #include "record/storyRow.h"
 #include "screen/view/views.h"
 #include "sim/practice/quests.h"
+#include "sim/practice/stages.h"
 #include "sim/practiceFixture.h"
 #include "world/object/clsSceneObj.h"
 
@@ -58,20 +61,33 @@ class QuestTest : public PracticeTest {
     }
     for_caller().Send("s_mercenary_ranklv_up", {kCaptain});
   }
+  // A stage of the way to play that a quest asks for.
+  static int AnyOf(const clsTaskMgr::Target& target) {
+    if (target.Id) return target.Id;
+    for (const StageRow& row : StageRow::kTable) {
+      if (row.type == target.StageType) return row.id;
+    }
+    return 0;
+  }
   // The next step of a quest, as its screens would ask for it.
   void Do(const clsTaskData& task) {
     const auto target = TaskMgr().GetCurCondInfo(task);
     if (task.Status == TASK_STATUS_ACC) return TaskMgr().AccTask(task.Id);
     if (task.Status == TASK_STATUS_SUB) return TaskMgr().SubTask(task.Id);
     if (target->Type == "对话") return TaskMgr().DialogFinish(task.Id, target->Id);
-    if (target->Type == "通关") return Win(target->Id ? target->Id : 98);
+    if (target->Type == "通关" && target->StageType <= STAGE_NORMAL_TYPE) {
+      return Win(target->Id ? target->Id : 98);
+    }
     if (target->Type == "完成剧情") return SeeTheStory();
     if (target->Type == "佣兵升阶") return RaiseTheCaptain();
     if (target->Type == "技能升级") {
       return for_caller().Send("s_mercenary_skill_upgrade", {35010, 1001});
     }
-    ASSERT_EQ(target->Type, "角色改名");
-    networkMgr().SendPto("s_change_role_name", {"c_change_role_name"}, {}, {"晨星"});
+    if (target->Type == "角色改名") {
+      return networkMgr().SendPto("s_change_role_name", {"c_change_role_name"}, {}, {"晨星"});
+    }
+    CountForQuests(*practiceServer().Find(UserMgr().HEROUID), target->Type, AnyOf(*target),
+                   target->Count);
   }
 };
 
@@ -123,6 +139,23 @@ TEST_F(QuestTest, AMonthCardPaysWhereItsBadgeCalls) {
   EXPECT_EQ(RedDotMgr().ResultOf(kDaily), 0);
 }
 
+TEST_F(QuestTest, ADaysWorkPaysByLevelAsTheListSays) {
+  constexpr int kDaily = 30001, kStage = 98;
+  LogIn("level50");
+  Account& me = *practiceServer().Find(UserMgr().HEROUID);
+  practiceServer().Raise(me, StageSwept{StageRow::kTable.At(kStage), 3});
+  ASSERT_TRUE(Becomes(kDaily, TASK_STATUS_SUB));
+  ShowTaskView();
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("1250"));
+  ReleaseTaskView();
+  const double money = UserMgr().GetHeroMoney();
+  TaskMgr().SubTask(kDaily);
+  Seconds(1);
+  EXPECT_EQ(UserMgr().GetHeroMoney(), money + 1250);
+  EXPECT_TRUE(Shows("1250"));  // what he has won
+}
+
 TEST_F(QuestTest, ANewAccountCanDoTheWholeChain) {
   LogIn("newcomer");
   ASSERT_TRUE(Becomes(10000, TASK_STATUS_ACC));
@@ -130,7 +163,13 @@ TEST_F(QuestTest, ANewAccountCanDoTheWholeChain) {
   for (const QuestRow& row : QuestRow::kTable) {
     if (row.TaskType == TASK_TYPE_MAIN) all.insert(row.id);
   }
-  for (int step = 0; step < 100 && TaskMgr().GetMainTaskData(); ++step) {
+  for (int step = 0; step < 400 && !TaskMgr().JudgeTaskStatus(10060, 0); ++step) {
+    if (!TaskMgr().GetMainTaskData()) {  // the next one asks for a higher level
+      const int level = static_cast<int>(UserMgr().Hero()->GetLevel());
+      for_caller().Send("s_wizcmd", {"$level " + std::to_string(level + 1)});
+      Seconds(0.4);
+      continue;
+    }
     const clsTaskData& task = *TaskMgr().GetMainTaskData();
     done.insert(task.Id);
     if (task.Status == TASK_STATUS_SUB && task.Cfg->SubNpc) {
@@ -140,7 +179,7 @@ TEST_F(QuestTest, ANewAccountCanDoTheWholeChain) {
     Seconds(0.4);
   }
   EXPECT_EQ(done, all);
-  EXPECT_TRUE(TaskMgr().JudgeTaskStatus(10015, 0));
+  EXPECT_TRUE(TaskMgr().JudgeTaskStatus(10060, 0));
   EXPECT_TRUE(TaskMgr().IsDoneTask(10013));
   // By then there are loop quests, and a friend goes with the hero. The stages go on.
   EXPECT_FALSE(TaskMgr().GetTaskDataByType(TASK_TYPE_LOOP).empty());
@@ -151,7 +190,33 @@ TEST_F(QuestTest, ANewAccountCanDoTheWholeChain) {
   EXPECT_TRUE(Shows("继续挑战关卡"));
   ShowStageView();
   Seconds(0.5);
-  EXPECT_TRUE(Shows("击退六波敌人"));  // one that is new
+  EXPECT_TRUE(Shows("选择关卡"));
+}
+
+// By the quest there, and back for a stage that only the first city offers.
+TEST_F(QuestTest, AWayThroughAnotherCityIsWalkedToItsEnd) {
+  const auto isIn = [this](int city) {
+    return Until([=] { return Cur3DScene() && Cur3DScene()->GetId() == city; }) &&
+           Until([] { return !loading().IsLoading(); });
+  };
+  std::string roles = *client.host.files.Read("script/setting/shared/roles.cfg");
+  Write("shared/roles", roles.replace(roles.find("10014"), 5, "11007"));
+  LogIn();
+  ASSERT_TRUE(Becomes(11007, TASK_STATUS_ACC));
+  TaskMgr().AccTask(11007);
+  ASSERT_TRUE(Becomes(11007, TASK_STATUS_HAS));
+  TaskMgr().TaskGuide();
+  EXPECT_TRUE(Shows("关城守将在烽关"));
+  TapThrough({"前 往"});
+  ASSERT_TRUE(isIn(10002));
+  TapThrough({"继续", "告辞"});
+  EXPECT_TRUE(Becomes(11007, TASK_STATUS_SUB));
+
+  ShowStage(98);
+  EXPECT_TRUE(Shows("晨星校场在晨星镇"));
+  TapThrough({"前 往"});
+  ASSERT_TRUE(isIn(10001));
+  EXPECT_TRUE(Until([this] { return Shows("赶走闯进校场的斥候"); }));
 }
 
 TEST_F(QuestTest, AChapterCountsThatHasBeenSeenBefore) {
@@ -176,16 +241,16 @@ TEST_F(QuestTest, AFriendWhoHasJoinedBeforeBringsFragments) {
 
 TEST_F(QuestTest, ANewLastQuestReachesThoseWhoHavePlayed) {
   std::string table = *client.host.files.Read("script/setting/task_cfg.cfg");
-  const std::string last = "[10015] = main(\"并肩而行\", 10014, nil,";
+  const std::string last = "[10060] = onward(\"星不落\", 60, 10059, nil)";
   ASSERT_NE(table.find(last), table.npos);
   table.replace(table.find(last), last.size(),
-                "[10016] = main(\"new\", 10015, nil, 1, 1) + from(CLERK) + win(98),\n"
-                "[10015] = main(\"并肩而行\", 10014, 10016,");
+                "[10061] = main(\"new\", 10060, nil, 1, 1) + from(CLERK) + win(98),\n"
+                "[10060] = onward(\"星不落\", 60, 10059, 10061)");
   Write("task_cfg", table);
   LogIn("guest");
   ASSERT_TRUE(Becomes(10014, TASK_STATUS_ACC));
   EXPECT_TRUE(TaskMgr().IsDoneTask(10013));
-  EXPECT_FALSE(TaskMgr().IsDoneTask(10016));
+  EXPECT_FALSE(TaskMgr().IsDoneTask(10061));
 }
 
 TEST_F(QuestTest, TheGateOffersTheNextStageUnlessItIsTooHard) {

@@ -2,8 +2,8 @@
 
 #include "combat/battle/stage/stageRow.h"
 #include "feature/badge.h"
-#include "feature/growth/growth.h"
 #include "feature/guild/dungeonRow.h"
+#include "feature/titles.h"
 #include "screen/view/views.h"
 #include "sim/practice/stages.h"
 #include "sim/practiceFixture.h"
@@ -76,7 +76,7 @@ TEST_F(RankingTest, TheStrongestOfANewServerWinATitleOnItsSeventhDay) {
   const auto daysLater = [&](int days) {
     client.host.time.SetWall(host().time.Wall() + days * 24 * 3600);
     Seconds(1);
-    return growth().GetTitles().HonorList.contains(kFirst);
+    return titles().Get().HonorList.contains(kFirst);
   };
   EXPECT_FALSE(daysLater(5));
   EXPECT_TRUE(daysLater(1));
@@ -125,7 +125,7 @@ TEST_F(RankingTest, ATitleThatIsWonInAStorysTownIsNewOnce) {
   for_caller().Send("s_leave_mini_city");
   ASSERT_TRUE(Until([] { return sceneMgr().IsMainScene(); }));
   Seconds(2);
-  growth().SeeTitles();
+  titles().See();
   CutAt("c_get_strengthen_info", false, [] { for_caller().Send("s_get_strengthen_info"); });
   EXPECT_EQ(RedDotMgr().ResultOf(kNewTitle), 0);
 }

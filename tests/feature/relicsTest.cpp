@@ -61,9 +61,9 @@ TEST_F(RelicsTest, APieceTakesThePlaceOfAnother) {
   EXPECT_FALSE(Piece(kFirst).IsWorn());
 }
 
-TEST_F(RelicsTest, APieceGrowsByTokensUpToAQuarterOfTheHerosLevel) {
+TEST_F(RelicsTest, APieceGrowsByTokensUpToASixthOfTheHerosLevel) {
   EXPECT_EQ(Held(kTokens), 50);
-  for (const auto& [level, tokens] : {std::pair(2, 49), {3, 47}, {4, 44}, {5, 40}, {5, 40}}) {
+  for (const auto& [level, tokens] : {std::pair(2, 49), {3, 47}, {4, 44}, {4, 44}}) {
     Ask("s_equip_enhance", {UidOf(kFirst)});
     EXPECT_EQ(Piece(kFirst).GetLevel(), level);
     EXPECT_EQ(Held(kTokens), tokens);
@@ -80,7 +80,7 @@ TEST_F(RelicsTest, AGalaxyFollowsItsPieces) {
   AskTwice("s_galaxy_enhance", {1});
   EXPECT_EQ(relics().GetGalaxyLevel(1), 2);
   EXPECT_EQ(Held(kMoney), money - 1000);
-  EXPECT_NEAR(Defence() - defence, 8, 1);
+  EXPECT_NEAR(Defence() - defence, 30, 1);
 }
 
 TEST_F(RelicsTest, WhatCannotBeDoneChangesNothing) {
@@ -165,8 +165,8 @@ TEST_F(RelicsTest, AllThatIsWornOfAGalaxyGrowsEvenlyWhileTokensLast) {
   EXPECT_EQ(Held(kTokens), 50);  // nothing is worn
   WearAll();
   AskTwice("s_equip_enchance", {1});
-  EXPECT_EQ(Held(kTokens), 50 - 4 * (1 + 2 + 3 + 4));  // as far as the hero's level lets them
-  for (int item = kFirst; item <= kFourth; item += 10) EXPECT_EQ(Piece(item).GetLevel(), 5);
+  EXPECT_EQ(Held(kTokens), 50 - 4 * (1 + 2 + 3));  // as far as the hero's level lets them
+  for (int item = kFirst; item <= kFourth; item += 10) EXPECT_EQ(Piece(item).GetLevel(), 4);
 }
 
 TEST_F(RelicsTest, APieceThatIsRebornGivesBackAllItsTokens) {
@@ -177,14 +177,14 @@ TEST_F(RelicsTest, APieceThatIsRebornGivesBackAllItsTokens) {
   EXPECT_GT(Defence(), defence);
   AskTwice("s_equip_rebirth", {uid});
   EXPECT_EQ(Held(kDiamonds), diamonds - 30);
-  EXPECT_EQ(Held(kTokens), 10 + 10);
+  EXPECT_EQ(Held(kTokens), 26 + 6);
   EXPECT_EQ(Defence(), defence);
   EXPECT_TRUE(Piece(kFirst + 20).IsWorn());
 }
 
 TEST_F(RelicsTest, FromFifteenOnStarsMakeAPieceStronger) {
   const double uid = UidOf(kFirst + 20);
-  Ask("s_wizcmd", {"$level 60"});
+  Ask("s_wizcmd", {"$level 75"});
   for (int i = 0; i < 4; ++i) Get(kTokens, 999);
   Ask("s_equip_use", {uid});
   Ask("s_equip_up_grade_star", {uid});

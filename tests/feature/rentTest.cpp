@@ -1,5 +1,5 @@
 #include "feature/home/missionRows.h"
-#include "record/mercenaryMgr.h"
+#include "feature/home/missions.h"
 #include "screen/view/views.h"
 #include "sim/practice/home/rent.h"
 #include "sim/practiceFixture.h"
@@ -62,7 +62,7 @@ class RentTest : public PracticeTest {
   }
   static std::string Refreshes(int left) { return "刷新（剩余" + std::to_string(left) + "次）"; }
   static int Hired() {
-    for (const auto& [pid, mission] : MercenaryMgr().GetMissionInfos()) {
+    for (const auto& [pid, mission] : missions().GetMissionInfos()) {
       for (const auto& [place, sent] : mission["Mid"]) {
         if (sent["Type"] != 1) return sent["Mid"].Int();
       }
@@ -143,7 +143,7 @@ TEST_F(RentTest, ACutAtTheAnswerHiresAndPaysOnce) {
   Both(2);
   const int hired = Hired();
   ASSERT_TRUE(hired);
-  EXPECT_EQ(MercenaryMgr().GetMissionInfos().AsTable().Size(), 1u);
+  EXPECT_EQ(missions().GetMissionInfos().AsTable().Size(), 1u);
   EXPECT_EQ(Money(*this), mine - RentRow::PriceOf(hired, 50));
   EXPECT_EQ(Money(*veteran), theirs + RentRow::PayOf(hired, 50));
 }

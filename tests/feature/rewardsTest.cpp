@@ -252,7 +252,7 @@ TEST_F(RewardsTest, AQuestAndAGuildCountAndWhatIsOutOfReachIsNotListed) {
   EXPECT_FALSE(Shows("领取"));
   EXPECT_TRUE(Shows("通关精英1-5"));
   EXPECT_FALSE(Shows("通关主线1-9"));  // there is no such stage
-  EXPECT_FALSE(Shows("完成21个主线任务"));
+  EXPECT_TRUE(Shows("完成21个主线任务"));
   uiMgr().CloseAllUi();
   for_caller().Send("s_task_accept", {10000});
   for_caller().Send("s_task_chat", {10000, 1014});
@@ -520,9 +520,6 @@ TEST_F(WelfarePushTest, WhatIsWonInAViewOfTheSeriesShowsThere) {
 
 // To who has never paid it offers that.
 TEST_F(WelfarePushTest, TheDailyWelfareComesInOneLoginOnly) {
-  std::string table = *client.host.files.Read("script/setting/login_push_cfg.cfg");
-  const std::string_view condition = ", when GetFristRecharge()";
-  Write("login_push_cfg", table.erase(table.find(condition), condition.size()));
   for (const bool isFirst : {true, false}) {
     ComeToTheCity(5, -9, false);
     Tap(kCross);
@@ -534,10 +531,19 @@ TEST_F(WelfarePushTest, TheDailyWelfareComesInOneLoginOnly) {
   }
 }
 
-TEST_F(WelfarePushTest, NothingOpensByItselfInTheSecondLoginOfADay) {
-  for (const bool isFirst : {true, false}) {
+TEST_F(WelfarePushTest, PanelsOpenAfterEachLoginButNotWhenTheLinkComesBack) {
+  for (int login = 0; login < 2; ++login) {
     ComeToTheCity(5, -9);
-    EXPECT_EQ(Shows("知道了"), isFirst);
+    EXPECT_TRUE(Shows("登录有礼"));
+    while (Shows("知道了")) {
+      Tap("知道了");
+      Seconds(0.5);
+    }
+    client.host.dev.CloseSocket();
+    ASSERT_TRUE(Until([] { return !networkMgr().IsConnected(); }));
+    ASSERT_TRUE(Until([] { return networkMgr().IsConnected(); }));
+    Seconds(3);
+    EXPECT_FALSE(Shows("知道了"));
     serverMessages().Handle("c_close_connection", {"已注销"});
     Seconds(1);
   }

@@ -1,6 +1,6 @@
 #include "combat/fighter/player.h"
 #include "feature/badge.h"
-#include "feature/growth/growth.h"
+#include "feature/growth/skills.h"
 #include "feature/raisingFixture.h"
 #include "screen/view/uiMgr.h"
 #include "screen/view/views.h"
@@ -13,7 +13,7 @@ class SkillsTest : public RaisingTest {
   static constexpr int kCaptain = 35010, kReserve = 35012;
   static constexpr int kPoint = 1010, kCoins = 1001, kEnergy = 1003;
 
-  static int LevelOf(int skill) { return growth().GetSkillLevelById(skill); }
+  static int LevelOf(int skill) { return learnt().GetSkillLevelById(skill); }
 };
 
 TEST_F(SkillsTest, APointAndCoinsRaiseASkillAsFarAsTheCompanionIs) {
@@ -66,7 +66,7 @@ TEST_F(SkillsTest, EnergyRaisesTalentsWhichStrengthenItsCompanionAtOnce) {
   const double power = Of(kCaptain).GetFighting();
   EXPECT_EQ(Held(kEnergy), 100);
   AskTwice("s_gift_upgrade", {kAttack});
-  EXPECT_EQ(growth().GetGiftLevelById(kAttack), 1);
+  EXPECT_EQ(learnt().GetGiftLevelById(kAttack), 1);
   EXPECT_TRUE(Shows("超核能量不足"));
   EXPECT_EQ(Held(kEnergy), 50);
   EXPECT_GT(Of(kCaptain).GetByName("Atk").Number(), attack);
@@ -76,7 +76,7 @@ TEST_F(SkillsTest, EnergyRaisesTalentsWhichStrengthenItsCompanionAtOnce) {
 
   Get(kEnergy, 5000);
   for (int i = 0; i < 11; ++i) Ask("s_gift_upgrade", {kThrust});
-  EXPECT_EQ(growth().GetGiftLevelById(kThrust), 10);
+  EXPECT_EQ(learnt().GetGiftLevelById(kThrust), 10);
   EXPECT_TRUE(Shows("已达到最高等级"));
 }
 

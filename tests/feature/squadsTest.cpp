@@ -11,7 +11,7 @@ constexpr int kThree = 1, kHealers = 2;  // rows of recommend_squads
 using SquadsTest = RaisingTest;
 
 TEST_F(SquadsTest, WhoHasAllOfOneIsRewardedOnceAndTheirBondMakesThemStronger) {
-  constexpr int kDiamond = 1002, kCard = 10105, kFriend = 35008, kBadge = 83;
+  constexpr int kDiamond = 1002, kCard = 10105, kFriend = 35008, kBadge = 335;
   Get(10108, 1);
   const double health = Of(kFriend).GetByName("MaxHp").Number();
   Ask("s_mercenary_squad_reward", {kHealers});

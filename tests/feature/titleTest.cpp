@@ -1,5 +1,5 @@
 #include "feature/badge.h"
-#include "feature/growth/growth.h"
+#include "feature/titles.h"
 #include "record/mercenaryData.h"
 #include "screen/view/views.h"
 #include "sim/practice/account.h"
@@ -78,8 +78,8 @@ TEST_F(TitleTest, AfterATitleForAWeekTheEarlierOneIsWornAgain) {
   for_caller().Send("s_honor_active", {kFirst});
   Seconds(0.5);
   EXPECT_EQ(Me().Get("UsedHonorId"), kEarlier);
-  EXPECT_EQ(growth().GetTitles().ActivedHonorId, kEarlier);
-  EXPECT_FALSE(growth().GetTitles().HonorList.contains(kFirst));
+  EXPECT_EQ(titles().Get().ActivedHonorId, kEarlier);
+  EXPECT_FALSE(titles().Get().HonorList.contains(kFirst));
   ShowMailView();
   Seconds(0.5);
   EXPECT_TRUE(Shows("称号失效"));
@@ -113,31 +113,31 @@ TEST_F(TitleTest, TheEndOfAWeekCrownsTheBestOnce) {
   for (const auto& [winner, key] : wins) {
     WinShared(*winner, 1101, {.key = SecretKeyRow::kTable.Find(key)});
   }
-  const auto titles = [] {
-    std::set<int> held;
-    for (const auto& [id, title] : growth().GetTitles().HonorList) held.insert(id);
-    return held;
+  const auto held = [] {
+    std::set<int> ids;
+    for (const auto& [id, title] : titles().Get().HonorList) ids.insert(id);
+    return ids;
   };
   const auto turn = [this](int weeks) {
     client.host.time.SetWall(host().time.Wall() + weeks * kWeek);
     Both(2);
   };
   turn(1);
-  EXPECT_TRUE(titles().contains(kRealm[0]));
-  EXPECT_TRUE(titles().contains(kStrongestShuangXu));
+  EXPECT_TRUE(held().contains(kRealm[0]));
+  EXPECT_TRUE(held().contains(kStrongestShuangXu));
   {
     const Client::Scope there(other->client);
-    EXPECT_TRUE(titles().contains(kRealm[1]));
+    EXPECT_TRUE(held().contains(kRealm[1]));
   }
   turn(1);  // in which nobody has been in the realm
-  EXPECT_FALSE(titles().contains(kRealm[0]));
-  EXPECT_TRUE(titles().contains(kStrongestShuangXu));
+  EXPECT_FALSE(held().contains(kRealm[0]));
+  EXPECT_TRUE(held().contains(kStrongestShuangXu));
 }
 
 TEST_F(TitleTest, WhoComesEachDayOrComesBackEarnsOne) {
   constexpr int kFaithful = 24, kReturned = 28;
   LogIn("newcomer");
-  const auto has = [](int title) { return growth().GetTitles().HonorList.contains(title); };
+  const auto has = [](int title) { return titles().Get().HonorList.contains(title); };
   const auto later = [this](int days) {
     client.host.time.SetWall(host().time.Wall() + days * 24 * 3600);
     Seconds(0.2);
@@ -161,7 +161,7 @@ TEST_F(TitleTest, AWholeGroupHasABonusOfItsOwn) {
   GrantTitles(Me(), {5});
   Seconds(0.5);
   EXPECT_EQ(Health(), before + 3000);
-  EXPECT_TRUE(growth().GetTitles().FullFrameList.contains(10));
+  EXPECT_TRUE(titles().Get().FullFrameList.contains(10));
   EXPECT_TRUE(Shows("集齐全部战队等级称号，加成已生效"));
 
   // It stays when a later version adds a title to the group.
@@ -171,7 +171,7 @@ TEST_F(TitleTest, AWholeGroupHasABonusOfItsOwn) {
   GrantTitles(Me(), {22});
   Seconds(0.5);
   EXPECT_EQ(Health(), before + 3000);
-  EXPECT_TRUE(growth().GetTitles().FullFrameList.contains(10));
+  EXPECT_TRUE(titles().Get().FullFrameList.contains(10));
 }
 
 }  // namespace

@@ -26,7 +26,7 @@ TEST_F(LoginViewTest, LogsInAtTheChosenServerWithWhatWasTyped) {
   EXPECT_EQ(choice.GetServerName(), "二区");
 
   Tap("进 入 游 戏");
-  Frames();
+  Seconds(0.3);  // it flashes first
   EXPECT_THAT(Sent(), ElementsAre(HasSubstr("|chostid=1002|")));
   Say("c_login_version", {1});
   EXPECT_THAT(Sent(), ElementsAre("s_login_account_enter guest2 hush 0"));

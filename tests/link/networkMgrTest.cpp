@@ -272,6 +272,13 @@ TEST_F(RequestTest, FeedbackIsARefusalEvenWhereItIsAwaited) {
   }
 }
 
+TEST_F(RequestTest, NewsForAllAnswersNobody) {
+  Play();
+  Ask(1);
+  Say("c_feedback_message", {3, Table::List({"somebody's luck"})});
+  EXPECT_THAT(story, IsEmpty());
+}
+
 TEST_F(RequestTest, WorksWithoutTheOverlay) {
   Connect();
   global().InstBlockWait = nullptr;

@@ -23,9 +23,6 @@ class MercenaryMgrTest : public GameTest {
   static void Enrol(int id, int Fight = 0) {
     UserMgr().Hero()->AddToRoster(Table{{"Id", id}, {"Fight", Fight}});
   }
-  static Table Mission(int Pid, int Status, const Table& sent = {}) {
-    return {{"Pid", Pid}, {"Status", Status}, {"Mid", sent}};
-  }
 
   clsMercenaryMgr& companions = MercenaryMgr();
 };
@@ -128,36 +125,6 @@ TEST_F(MercenaryMgrTest, EachHealthListOfAnExpeditionReplacesTheLast) {
   EXPECT_EQ(Joined(companions.GetDieMercenaryDatas()), "13");
 }
 
-TEST_F(MercenaryMgrTest, MissionsKeepTheHerosOwnCompanionsAway) {
-  const Table sent =
-      Table::List({Table{{"Type", 1}, {"Mid", 11}}, Table{{"Type", 2}, {"Mid", 12}}});
-  companions.UpdateMissionInfos(Table::List({Mission(1, 0, sent), Mission(2, 0), Mission(9, 3)}));
-  EXPECT_EQ(table::size(companions.GetMissionInfos()), 2u);
-  EXPECT_TRUE(companions.CheckMissionMercenary(11));
-  EXPECT_FALSE(companions.CheckMissionMercenary(12));
-  EXPECT_FALSE(companions.HasFinishTask());
-
-  companions.UpdateMissionInfos(Table::List({Mission(1, 3), Mission(2, 1)}));
-  EXPECT_FALSE(companions.CheckMissionMercenary(11));
-  EXPECT_TRUE(companions.HasFinishTask());
-  EXPECT_EQ(companions.DelMissionInfo(2)["Status"], 1);
-  EXPECT_FALSE(companions.DelMissionInfo(2));
-}
-
-TEST_F(MercenaryMgrTest, AnAcceptedMissionLeavesTheOpenListOnceFromTheEnd) {
-  companions.UpdateMissionOpenInfos(Table::List({5, 6, 5, 7}), 2);
-  companions.DelMissionOpenInfo(5);
-  companions.DelMissionOpenInfo(9);
-  EXPECT_EQ(Joined(companions.m_MissionOpenInfos), "5 6 7");
-}
-
-TEST_F(MercenaryMgrTest, AnOfferIsFoundByItsPlayerAndItsCompanion) {
-  const Table offers = Table::List({Table{{"Uid", 8}, {"Id", 11}}, Table{{"Uid", 9}, {"Id", 12}}});
-  companions.UpdateMissionLoanMerIds(offers);
-  EXPECT_EQ(companions.GetMissionLoanMerIdBy(9, 12), offers[2]);
-  EXPECT_FALSE(companions.GetMissionLoanMerIdBy(8, 12));
-}
-
 TEST_F(MercenaryMgrTest, EveryFirstPassRemindsOfAnOpenBiography) {
   const auto pass = [&](int stage) {
     EventMgr().DispatchEvent("STAGE_PASS_FIRST", {stage});
@@ -172,10 +139,6 @@ TEST_F(MercenaryMgrTest, EveryFirstPassRemindsOfAnOpenBiography) {
 TEST_F(MercenaryMgrTest, LogoutLeavesNothingToTheNextAccount) {
   companions.AddMercenary({8, 0, 0, 1, 1}, 1);
   companions.UpdateExpeditionMercenaryInfos(Table::List({Table{{"MercenaryId", 11}}}));
-  companions.UpdateMissionInfos(Table::List({Mission(1, 1)}));
-  companions.UpdateMissionOpenInfos(Table::List({5}), 2);
-  companions.UpdateMissionLoanMerIds(Table::List({5}));
-  companions.UpdateMissionLeaseMerIds(Table::List({5}));
   companions.SetOldFashionUid(5);
   companions.GetOldFateList().Push(5);
   companions.PassStageHandle(kWhereItLies);
@@ -184,12 +147,8 @@ TEST_F(MercenaryMgrTest, LogoutLeavesNothingToTheNextAccount) {
   ClearClientData();
   EXPECT_FALSE(companions.GetMercenaryByUid(8));
   EXPECT_FALSE(companions.GetOldFashionUid());
-  EXPECT_EQ(companions.m_MissionRefreshTimes, 0);
-  for (const Table& kept :
-       {companions.GetExpeditionMercenaryInfos(), companions.GetMissionInfos().AsTable(),
-        companions.m_MissionOpenInfos, companions.m_MissiionLoanMerIds, companions.GetNewStorys(),
-        companions.GetNewFashions(), companions.m_MissiionLeaseMerIds,
-        companions.GetOldFateList()}) {
+  for (const Table& kept : {companions.GetExpeditionMercenaryInfos(), companions.GetNewStorys(),
+                            companions.GetNewFashions(), companions.GetOldFateList()}) {
     EXPECT_TRUE(kept.Empty());
   }
 }

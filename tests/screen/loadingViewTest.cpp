@@ -59,7 +59,7 @@ TEST_F(LoadingTest, TheRemarkShowsOnTheFirstScreenOnly) {
 
 TEST_F(LoadingTest, MessagesWithoutAHandlerAreNotHeld) {
   struct Messages : ServerMessages {
-    void RecievePto(Name message) override { received.push_back(message.Str()); }
+    void RecievePto(Name message, const Args&) override { received.push_back(message.Str()); }
     std::vector<std::string> received;
   };
   Messages& messages = client.Add<Messages>();

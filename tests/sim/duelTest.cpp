@@ -3,6 +3,7 @@
 #include "link/loginEnterView.h"
 #include "screen/view/views.h"
 #include "sim/duelFixture.h"
+#include "sim/practice/battlefield.h"
 
 namespace {
 
@@ -150,6 +151,21 @@ TEST_F(DuelTest, WhoHasLeftReadsWhatHasBecomeOfTheDuel) {
     ASSERT_TRUE(BothUntil(won));
     GoHome();
   }
+}
+
+TEST_F(DuelTest, IfBothAreGoneWhatIsLeftOfTheirHealthDecides) {
+  Meet();
+  const Value mine = UserMgr().HEROUID;
+  On(mate, [] { Lose(UserMgr().HEROUID, 100); });
+  Both(15);
+  OnBoth([] {
+    networkMgr().Close();
+    ReturnToLogin();
+  });
+  Both(15);
+  TapEnter();  // who is back first
+  Both(150);
+  EXPECT_EQ(DuelsWon(*practiceServer().Find(mine)), 1);
 }
 
 TEST_F(DuelTest, ABoutThatLastsTooLongGoesToWhoHasTheGreaterRest) {

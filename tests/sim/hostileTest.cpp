@@ -27,6 +27,24 @@ TEST_F(HostileTest, ADamagedTableOfTheServerIsToldAtLogin) {
   LogIn();
 }
 
+TEST_F(HostileTest, ATableThatNobodyCanPlayWithoutIsToldAtLoginAndByTheCheck) {
+  for (const std::string table : {"fashion_house_cfg", "onhook_cfg", "force_cfg", "arena_cfg",
+                                  "item/ornament_cfg", "Hometown_cfg"}) {
+    SCOPED_TRACE(table);
+    const std::string file = "script/setting/" + table + ".cfg";
+    const std::optional<std::string> sound = client.host.files.Read(file);
+    Write(table, "");
+    TapEnter();
+    Seconds(2);
+    EXPECT_TRUE(Shows("setting/" + table));
+    EXPECT_THAT(setting().CheckTables(), Contains(HasSubstr(file + ":1: ")));
+    Tap("确定");
+    Frames();
+    Write(table, sound.value_or(""));
+  }
+  errors.clear();
+}
+
 TEST_F(HostileTest, NoEntryOfThatTableIsNeededToStayAlive) {
   const Table sound = PracticeServer::Cfg().AsTable();
   for (const auto& [missing, entry] : sound) {

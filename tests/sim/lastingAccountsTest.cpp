@@ -219,6 +219,7 @@ class LastingAccountsTest : public testing::Test {
              {"s_guild_pvp_fight_end",
               {90041, 0, 1, Table::List({Table{{"LeftHp", 40}, {"MerId", 35012}}})}},
              {"s_leave_chapterstage", {90041}},
+             {"s_enter_main_city", {10002}},
              {"s_store_buy", {101, 1}},
              {"s_honor_active", {2}},
              {"s_chapterstage_Reward", {101, 1}},
@@ -407,6 +408,24 @@ TEST_F(LastingAccountsTest, NeighboursKeepCompanyToWhoPlaysAlone) {
   EXPECT_THAT(program.errors, IsEmpty());
 }
 
+TEST_F(LastingAccountsTest, SomeTimeAfterAWonFightANeighboursLuckIsTold) {
+  Program program(data);
+  Guest alone(program, "veteran");
+  const auto winOne = [&] {
+    alone.said.clear();
+    alone.Ask("s_start_chapterstage", {101, 0});
+    alone.Ask("s_finish_stage", {101, 60, 3});
+    alone.Ask("s_leave_chapterstage", {101});
+    program.Seconds(12);
+    alone.Ask("s_ping");
+    return std::ranges::count_if(
+        alone.said, [](const std::string& line) { return line.find("招募到") != line.npos; });
+  };
+  const int neighbours = PracticeServer::Cfg()["Neighbours"_n].AsTable().Count();
+  for (int i = 0; i < neighbours; ++i) EXPECT_GT(winOne(), 0);
+  EXPECT_EQ(winOne(), 0) << "each is lucky once a day";
+}
+
 TEST_F(LastingAccountsTest, WhatAGuildBuildsIsPaidOnceAndReadyTheNextTime) {
   constexpr int kTree = GuildBuildingRow::kWishTree;
   const auto guild = [] { return FindGuild(practiceServer(), 1); };
@@ -489,6 +508,10 @@ TEST_F(LastingAccountsTest, NothingInTheFileEndsTheServer) {
       Table board = table::clone(accounts["veteran"_n]["m_States"_n]["ExploredMaps"_n].AsTable());
       board.Set("progress"_n, Table{{1, 1e9}, {77, 1}});
       account["m_States"_n].AsTable().Set("ExploredMaps"_n, board);
+    }
+    if (i == 4) {  // cards for more days than there are numbers
+      const Table card{{"bought", 1e308}, {"times", 1e308}, {"claims", 1e308}};
+      account["m_States"_n].AsTable().Set("MonthCards"_n, Table{{"cards", Table{{1, card}}}});
     }
     account.Set("role"_n, role);
     damaged.Set("damaged" + std::to_string(i), account);
@@ -866,9 +889,9 @@ TEST_F(LastingAccountsTest, AStepOfTheSecondRingStaysOneOvernight) {
   }
   Program program(data, kMorning + kDay);
   Guest veteran(program, "veteran");
-  EXPECT_EQ(submit(veteran), 200);
+  EXPECT_EQ(submit(veteran), 600);
   fulfil(veteran);
-  EXPECT_EQ(submit(veteran), 100);
+  EXPECT_EQ(submit(veteran), 300);
 }
 
 TEST_F(LastingAccountsTest, ARewardOutlastsItsMail) {
@@ -1022,6 +1045,48 @@ TEST_F(WrongClockTest, TheTownGoesOnAfterAnEveningAWeekOff) {
   }
 }
 
+// The server opens anew on each of those evenings, and a long way back somebody seems to return.
+TEST_F(WrongClockTest, EveningsBeforeTheFirstDayPayNoEventAgain) {
+  const auto evening = [this](int day, const std::function<void(Guest&)>& look = {}) {
+    Program program(data, kMorning + day * std::int64_t{kDay});
+    Guest guest(program, "level45");
+    guest.Ask("s_seven_act_achieve_get_reward", {1});
+    if (look) look(guest);
+    std::string mails;
+    for (int page = 1; page <= 4; ++page) {
+      guest.Ask("s_get_mail_list", {page});
+      mails += guest.said.back();
+    }
+    int fromEvent = 0;
+    for (auto at = mails.find("开服盛宴"); at != mails.npos;
+         at = mails.find("开服盛宴", at + 1)) {
+      ++fromEvent;
+    }
+    return fromEvent;
+  };
+  evening(0, [](const Guest& guest) {
+    EXPECT_THAT(guest.said, Contains("c_seven_act_achieve_get_reward 1"));
+  });
+  for (const int off : {-1, -8, -30, -90, -200, -400}) {
+    SCOPED_TRACE(off);
+    evening(off, [](const Guest& guest) {
+      EXPECT_THAT(guest.said, Not(Contains("c_seven_act_achieve_get_reward 1")));
+    });
+    EXPECT_EQ(evening(1,
+                      [](const Guest& guest) {
+                        EXPECT_THAT(guest.said,
+                                    Contains(HasSubstr("c_act_palyer_return_base_msg 0 0")));
+                      }),
+              0);
+  }
+  const int paid = evening(9);
+  EXPECT_GT(paid, 0);
+  for (const int off : {-2, -500}) {
+    evening(off);
+    EXPECT_EQ(evening(10), paid) << off;
+  }
+}
+
 TEST_F(WrongClockTest, AFirstStartAYearAheadLeavesTheEventItsSevenDays) {
   { Guest(*std::make_unique<Program>(data, kMorning + 365 * std::int64_t{kDay}), "anna"); }
   for (int day = 1; day <= 8; ++day) {
@@ -1029,6 +1094,24 @@ TEST_F(WrongClockTest, AFirstStartAYearAheadLeavesTheEventItsSevenDays) {
     const Guest anna(program, "anna");
     EXPECT_EQ(HasFirstEvent(anna), day < 8) << day;
   }
+}
+
+// Or who plays on when this program ends would have less than he has seen.
+TEST_F(LastingAccountsTest, WhatOthersHaveBeenToldIsWrittenAtOnce) {
+  Program program(data);
+  Guest host(program, "anna"), other(program, "veteran");
+  program.Seconds(1.2);
+  other.Ask("s_store_buy", {101, 1});
+  ASSERT_THAT(other.said, Contains(HasSubstr("c_store_buy 101")));
+  const auto isKept = [this] {
+    std::stringstream text;
+    text << std::ifstream(data + kFile).rdbuf();
+    return text.str().find(R"(["goods"]={[101]=1,})") != std::string::npos;
+  };
+  for (int wait = 0; wait < 100 && !isKept(); ++wait) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(10));
+  }
+  EXPECT_TRUE(isKept());
 }
 
 TEST_F(LastingAccountsTest, WhoPlaysIsToldThatNothingCanBeWritten) {

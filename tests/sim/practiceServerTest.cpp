@@ -140,6 +140,29 @@ TEST_F(PracticeTest, WhereItFoughtLastIsNoPlaceInTheCity) {
   EXPECT_EQ(Vec2(me.Get("X"), me.Get("Y")), place);
 }
 
+TEST_F(PracticeTest, ABrokenLinkAndAFightLeadBackIntoTheCityOfBefore) {
+  constexpr int kFortress = 10002, kStage = 101;
+  const auto isIn = [this](int scene) {
+    return Until([=] {
+      return Cur3DScene() && Cur3DScene()->GetId() == scene && !loading().IsLoading() &&
+             networkMgr().IsConnected();
+    });
+  };
+  LogIn();
+  for (const int place : {kStage, kFortress}) for_caller().Send("s_enter_main_city", {place});
+  ASSERT_TRUE(isIn(kFortress));
+  client.host.dev.CloseSocket();
+  Seconds(6);
+  EXPECT_TRUE(isIn(kFortress));
+  for_caller().Send("s_start_chapterstage", {kStage, 0});
+  ASSERT_TRUE(isIn(kStage));
+  for_caller().Send("s_enter_main_city", {10001});
+  Seconds(1);
+  EXPECT_TRUE(isIn(kStage));
+  for_caller().Send("s_leave_chapterstage", {kStage, 0});
+  EXPECT_TRUE(isIn(kFortress));
+}
+
 TEST_F(PracticeTest, AnAccountKeepsItsPasswordAndPlaysInOnePlace) {
   TapEnter("anna", "hush");
   Seconds(3);

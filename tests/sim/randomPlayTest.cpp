@@ -91,6 +91,7 @@ class RandomPlayTest : public StageTest, public testing::WithParamInterface<cons
     Seconds(3);
     stage::Leave(stage::LeaveFrom::Exit);
     EXPECT_TRUE(FramesUntil([this] { return IsInCity(); })) << Screen();
+    CloseWhatIsOpen();                                // where it has come from
     for_caller().Send("s_change_scene_line"_n, {1});  // each has its own people
     Seconds(10);                                      // what fades is gone
   }
@@ -201,8 +202,9 @@ TEST_P(RandomPlayTest, LeavesNothingStuckAndNothingBehind) {
     const auto now = Holdings();
     if (round == 0) first = now;
     // What badges, features that have opened, tables that are first read now, bloom that is turned
-    // on, another captain and the snowman of a festival may add.
-    const std::map<std::string, int> late{{"Node", 40},   {"Sprite", 100}, {"Label", 15},
+    // on, another captain, the snowman of a festival and a fight may add: the numbers that rise in
+    // it are used again.
+    const std::map<std::string, int> late{{"Node", 40},   {"Sprite", 200}, {"Label", 15},
                                           {"Button", 5},  {"Effect", 20},  {"Flash", 4},
                                           {"timers", 4},  {"kB", 4096},    {"AnimNode::Socket", 14},
                                           {"Texture", 1}, {"Model", 1}};

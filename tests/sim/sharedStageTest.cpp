@@ -283,6 +283,26 @@ TEST_F(SharedStageTest, AControllerWhoseLinkIsCutComesBackAsAnyPlayer) {
   EXPECT_TRUE(On(mate, [] { return sceneMgr().IsMainScene(); }));
 }
 
+TEST_F(SharedStageTest, TheTableOfWhatEachHasDoneIsTheSameAfterACut) {
+  Enter(*this, mate);
+  const ObjUid theirs = On(mate, [] { return HeroFighter()->GetObjUid(); });
+  On(mate, [] {
+    HitInfo heal;
+    heal.AttackerId = HeroFighter()->GetObjUid();
+    heal.Heal = 77.5;
+    HeroFighter()->health.AddHp(heal);
+  });
+  Both(30);
+  On(mate, [&] { mate.client.host.dev.CloseSocket(); });
+  EXPECT_TRUE(BothUntil([&] { return !FindFighter(theirs); }));
+  ASSERT_TRUE(BothUntil([&] { return FindFighter(theirs) && On(mate, IsIn); }));
+  Both(300);
+  const auto healed = [=] { return stage::InstMgr().run.CombatStat[theirs].CureNum; };
+  EXPECT_EQ(healed(), 78);
+  EXPECT_EQ(On(mate, healed), 78);
+  EXPECT_THAT(Texts(), Contains("78"));
+}
+
 // A phone rings: its game rests, but the link stays open.
 TEST_F(SharedStageTest, NobodyWaitsForAControllerThatSleeps) {
   Enter(mate, *this);

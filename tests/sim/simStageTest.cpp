@@ -260,19 +260,20 @@ TEST_F(SimStageTest, ARevivalCostsGoldAndAStarAndSoDoesTakingLong) {
 TEST_F(SimStageTest, AllThatWasRolledHasFallenWhenTheLastMonsterHas) {
   Write("reward/reward_item_cfg", R"(RuleData = {
     [1] = { { SubType = 3001, Amount = 2 }, { SubType = 3001 } }, [2] = { { SubType = 3002 } } })");
-  EnterOwn("MonsterDrop = { { 1 } }, BossDrop = { { 2 }, { 2, 0 } }",
+  EnterOwn("MonsterDrop = { { 1 } }, BossDrop = { { 2 }, { 2, 0 } }, RewardExp = 7",
            "MonsterInfo = { { Id = 1, Amount = 3, Money = 5, AreaX = 900, AreaY = 900 } }");
   std::map<int, double> fallen;
   for_maker().Replace("c_create_item_ver", [&](const Args& fields) {
     for (const auto& [i, item] : fields[1]) fallen[item["ItemId"].Int()] += item["Num"].Number();
     for (const auto& [i, coins] : fields[2]) fallen[0] += coins.Number();
+    for (const auto& [i, exp] : fields[3]) fallen[1] += exp.Number();
   });
   for (const clsSceneObj* const monster : ObjsOf(ObjKind::Monster)) {
     EXPECT_FALSE(fallen.contains(3002));
     for (int twice = 0; twice < 2; ++twice) simulation().CreateDropItems(monster->GetObjUid());
   }
-  EXPECT_EQ(fallen, (std::map<int, double>{{0, 15}, {3001, 3}, {3002, 1}}));
-  fallen.erase(0);
+  EXPECT_EQ(fallen, (std::map<int, double>{{0, 15}, {1, 7}, {3001, 3}, {3002, 1}}));
+  fallen.erase(0), fallen.erase(1);
   EXPECT_EQ(stage::InstMgr().settlement.items, fallen);
 }
 

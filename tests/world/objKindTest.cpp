@@ -140,7 +140,7 @@ TEST_F(PickupTest, PickupsSpringFromAFighterInBattleLieAWhileAndFlyToTheHero) {
   EXPECT_THAT(Pickups(), IsEmpty());
   EnterField();
   Drop(99);
-  Drop(Spawn(40000, spot).GetUid());
+  Drop(Spawn(5001, spot).GetUid());
   EXPECT_THAT(Pickups(), IsEmpty()) << "it has no centre";
 
   Drop(Spawn(1002, spot).GetUid());

@@ -33,7 +33,7 @@ void DrawHead(Figures& figures, const Transform& head, const ModelLook& look) {
   }
   if (look.head == Head::Crown) figures.Spike(at(0, 16, -6), at(0, 66, -10), 20 * unit, look.trim);
   if (look.head == Head::Hat) figures.Spike(at(0, 12, 0), at(0, 66, 14), 62 * unit, look.trim);
-  if (!isBeast) figures.Ball(at(0, 5, 7), 26 * unit, look.trim);
+  if (!isBeast) figures.Ball(at(0, 10, 4), 27 * unit, look.trim);
 }
 
 }  // namespace

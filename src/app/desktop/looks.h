@@ -13,7 +13,7 @@ struct Host;
 namespace desktop {
 
 struct ModelLook {
-  enum class Form { Volumes, Doll, Weapon, Gem, Blade, Beast };
+  enum class Form { Volumes, Doll, Weapon, Gem, Blade, Beast, Lamp };
   enum class Head { Hair, Horns, Crown, Hat };
   enum class Weapon { None, Sword, Greatsword, Club, Spear, Staff, Gun };
 
@@ -28,7 +28,24 @@ struct ModelLook {
 };
 
 struct EffectLook {
-  enum class Form { Sparks, None, Burst, Bolt, Wall, Portal, Mark, Ring, Arrow, Orb, Shine };
+  enum class Form {
+    Sparks,
+    None,
+    Burst,
+    Bolt,
+    Wall,
+    Portal,
+    Mark,
+    Ring,
+    Arrow,
+    Orb,
+    Shine,
+    Rain,
+    Snow,
+    Embers,
+    Flame,
+    Beam
+  };
 
   Form form = Form::Sparks;
   SDL_Color color{};

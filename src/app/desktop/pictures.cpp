@@ -7,6 +7,7 @@
 
 #include "app/desktop/canvas.h"
 #include "app/desktop/largeBlocks.h"
+#include "app/desktop/worldMap.h"
 #include "core/textData.h"
 #include "host/host.h"
 
@@ -57,7 +58,12 @@ Picture Pictures::Load(Host& host, const std::string& path, bool grey) const {
                   .clear = host.gui.pictures.IsClear(path),
                   .hue = HashText(path) % 360 / 360.0};
   const auto data = host.files.Read(path);
-  if (const Sdl<SDL_Surface> pixels = data ? Decode(*data) : nullptr) {
+  const auto draw = [&] {
+    return host.world.IsKnown(path)
+               ? DrawFromAbove(host.world.GridOf(path), Looks(host).OfWorld(Name(path)))
+               : nullptr;
+  };
+  if (const Sdl<SDL_Surface> pixels = data ? Decode(*data) : draw()) {
     if (grey) {
       ForEachPixel(*pixels, [](int, int, Uint32& pixel) {
         const Uint32 light = Grey(Paint(pixel)).r;

@@ -16,6 +16,8 @@ namespace {
 //                        hip  tilt lean twist  right arm       left arm    legs
 constexpr Pose kRest;
 constexpr Pose kBreath   {77,    0,   3,   0,    26,  38,  75,   18,  75,   -6,   6};
+constexpr Pose kCarry   {78,    0,   0,   0,    24,  50, 150,   14,  60,   -4,   4};
+constexpr Pose kCarryOn {77,    0,   3,   0,    28,  50, 146,   20,  65,   -4,   4};
 constexpr Pose kStepRight{74,    8,   8, -12,   -35, -10,  95,   55,  10,   45, -45};
 constexpr Pose kPassing  {86,    8,   8,   0,    10,  30,  85,   10,  30,    0,   0};
 constexpr Pose kStepLeft {74,    8,   8,  12,    55,  10,  60,  -35, -10,  -45,  45};
@@ -31,6 +33,12 @@ constexpr Pose kGuard    {70,    0,   6,  15,    70, -35,  95,   75, -20,  -28, 
 constexpr Pose kRaise    {84,    0, -12,   0,   155,  45,  20,  150,  60,   -8,   8};
 constexpr Pose kAim      {76,    0,   4,  18,    90,  15,   0,   80, -30,  -18,  18};
 constexpr Pose kRecoil   {76,    0,  -8,  22,   108,  15,  12,   90, -30,  -18,  18};
+constexpr Pose kRead    {77,    0,  14,   0,    62, -14,  85,   58, -14,   -6,   6};
+constexpr Pose kTurnPage{77,    0,  16,   6,    70,   8,  95,   58, -14,   -6,   6};
+constexpr Pose kWave    {77,    0,   0,   4,   150,  20,  20,   14,   8,   -4,   4};
+constexpr Pose kWaveOut {77,    0,   0,   4,   150,  55,  20,   14,   8,   -4,   4};
+constexpr Pose kScan    {77,    0,   0, -38,    26,  38,  75,   18,  75,   -6,   6};
+constexpr Pose kScanBack{77,    0,   0,  38,    26,  38,  75,   18,  75,   -6,   6};
 constexpr Pose kDrawRight{74,    0,  -6, -50,   100,  80,  35,   50,  10,  -25,  20};
 constexpr Pose kCutLeft  {66,    4,  22,  45,    80, -30,   8,   20, 110,   35, -35};
 constexpr Pose kDrawLeft {74,    0,   0,  50,   100, -40,  35,   20,  90,   20, -25};
@@ -59,7 +67,12 @@ struct Motion {
 const Motion& MotionOf(std::string_view clip) {
   // The first that fits holds; the last fits all.
   static const Motion kMotions[] = {
+      {"idle_city", {kCarry, kCarryOn, kCarry}},  // with the weapon upright
       {"idle", {kRest, kBreath, kRest}},
+      {"forge", {kDrawHigh, kCutDown, kCutDown, kDrawHigh}},
+      {"study", {kRead, kRead, kRead, kTurnPage, kRead}},
+      {"hail", {kRest, kWave, kWaveOut, kWave, kWaveOut, kRest, kRest, kRest, kRest}},
+      {"watch", {kRest, kScan, kScan, kRest, kScanBack, kScanBack, kRest}},
       {"runstop", {kPassing, kRest, kRest}},
       {"run", {kStepRight, kPassing, kStepLeft, kPassing, kStepRight}},
       {"walk", {kStepRight, kPassing, kStepLeft, kPassing, kStepRight}},

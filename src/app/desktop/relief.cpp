@@ -54,9 +54,11 @@ std::size_t Relief::Place(WalkGrid::Cell cell) const {
                                   kReach + 1);
 }
 
-// A column hides nothing unless it stands in the cone from the eye to the ground around the target.
+// A column hides nothing unless it stands in the cone from the eye to the ground around the target,
+// or so close to the eye that it fills much of the picture.
 double Relief::ShownPast(WalkGrid::Cell cell, const Vec3& eye) const {
   constexpr double kAround = 70, kFoot = 20, kSoft = 2.5 * kCell;
+  constexpr double kClose = 300, kFar = 600;
   const Vec2 centre = WalkGrid::Centre(cell);
   const Vec3 way{m_Target.x - eye.x, 0, m_Target.z - eye.z};
   const Vec3 there{centre.x - eye.x, 0, centre.y - eye.z};
@@ -64,10 +66,13 @@ double Relief::ShownPast(WalkGrid::Cell cell, const Vec3& eye) const {
   if (length < 1) return 1;
   const double part = math::dot(there, way) / (length * length);
   if (part <= 0 || part >= 1) return 1;
+  const double top = At(cell).top;
+  const double away = math::distance3(eye, {centre.x, std::min(top, eye.y), centre.y});
+  const double seen = std::clamp((away - kClose) / (kFar - kClose), kFaded, 1.0);
   const double farEdge = std::min(part + kCell / 2 / length, 1.0);  // it hides the most
-  if (At(cell).top < eye.y + (m_Floor + kFoot - eye.y) * farEdge) return 1;
+  if (top < eye.y + (m_Floor + kFoot - eye.y) * farEdge) return seen;
   const double beside = std::abs(math::cross(there, way).y) / length;
-  return std::clamp((beside - kAround * part - kCell / 2) / kSoft, kFaded, 1.0);
+  return std::clamp((beside - kAround * part - kCell / 2) / kSoft, kFaded, seen);
 }
 
 void Relief::FadeHouse(WalkGrid::Cell from, std::vector<bool>& isDone) {

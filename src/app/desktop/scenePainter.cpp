@@ -93,8 +93,8 @@ void ScenePainter::DrawWorld(Host& host) {
   m_IsHazy = IsActive(host, "camera_depthblur_1"_n);
   m_Look = m_Looks->OfWorld(host.world.MapFile());
   if (IsActive(host, "xray1"_n)) {
-    for (SDL_Color* color :
-         {&m_Look.ground, &m_Look.wall, &m_Look.fence, &m_Look.sky, &m_Look.horizon}) {
+    for (SDL_Color* color : {&m_Look.ground, &m_Look.wall, &m_Look.fence, &m_Look.roof,
+                             &m_Look.window, &m_Look.sky, &m_Look.horizon}) {
       *color = Mix(*color, Paint(0x0A1430), 0.7);
     }
   }
@@ -355,6 +355,9 @@ void ScenePainter::DrawModel(const Model& model) {
     m_Figures.Spike(guard, place.ToWorld({0, -60, -60}), 70, look.color);
     m_Figures.Line(guard - place.x * 70, guard + place.x * 70, 22, look.trim);
     m_Figures.Line(guard, guard + place.y * 90, 20, look.trim);
+  } else if (look.form == Form::Lamp) {
+    m_Figures.Line(place.ToWorld({}), place.ToWorld({0, 190, 0}), 18, look.trim);
+    m_Figures.Ball(place.ToWorld({0, 215, 0}), 38 * place.Scale(), look.color);
   } else if (look.form == Form::Volumes) {
     DrawProp(model, place, look.color);
   } else if (model.GetParent() == m_Host->world.Current()) {  // else a doll holds it
@@ -365,9 +368,9 @@ void ScenePainter::DrawModel(const Model& model) {
 }
 
 // Who stands between the camera and whom it follows fades: giants all the way, others close to the
-// camera.
+// camera. Of giants and of whom he fights half stays, unless they fill the picture.
 double ScenePainter::ShownShare(const Model& model, const Transform& place, double width) const {
-  constexpr double kGiant = 1.5, kClose = 0.85, kLeast = 0.2;
+  constexpr double kGiant = 1.5, kClose = 0.85;
   constexpr double kHeight = 200, kHalfWidth = 60, kLens = 420;
   constexpr Vec3 kHeart{0, 100, 0};
   const Ref<SceneNode> hero = m_Host->camera.GetFollow();
@@ -384,19 +387,30 @@ double ScenePainter::ShownShare(const Model& model, const Transform& place, doub
   const double beside = std::hypot(there.x - way.x * part, there.z - way.z * part);
   // The closer to the camera, the more of the picture a body takes.
   const double hidden = kHalfWidth * size * width / (isGiant ? 1 : std::max(part, 0.25));
-  return std::clamp(beside / hidden - 1 + kLeast, kLeast, 1.0);
+  const bool isFoe = isGiant || model.HasMacro("M_OPPONENT"_n);
+  const double least = isFoe && !isAtLens ? 0.5 : 0.2;
+  return std::clamp(beside / hidden - 1 + least, least, 1.0);
 }
 
-// What can be broken off a boss.
+// What can be broken off a boss, and what is left of it. A part of several volumes ends in a point.
 void ScenePainter::DrawParts(const Model& model, SDL_Color color) {
-  for (const auto& [volume, solid] : model.BodyVolumes().entries) {
-    if (volume->PartId() == 0) continue;
+  const VolumeSet::Entry* last = nullptr;
+  for (const VolumeSet::Entry& entry : model.BodyVolumes().entries) {
+    const auto& [volume, solid] = entry;
+    if (volume->Element().Empty()) continue;
     SDL_Color shown = color;
     if (const MeshElement* const element = model.FindElement(volume->Element())) {
+      if (!element->visible) continue;
       const double blink = element->GetValue("tcolor"_n)[0];
       shown = Mix(Glowing(*element, color, 0.8), Paint(0xFF2010), blink);
     }
-    m_Figures.Ball(solid.centre + model.GetOffset(), solid.reach, shown);
+    const Vec3 centre = solid.centre + model.GetOffset();
+    if (last && last->volume->Element() == volume->Element()) {
+      m_Figures.Spike(last->solid.centre + model.GetOffset(), centre, last->solid.reach, shown);
+    } else {
+      m_Figures.Ball(centre, solid.reach, shown);
+    }
+    last = &entry;
   }
 }
 

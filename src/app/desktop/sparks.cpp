@@ -90,12 +90,58 @@ struct Flare {
     Orbit(105, 300);
   }
 
+  // What falls around the centre, or rises if it falls so slowly. Each drop keeps its place in the
+  // world while the centre moves on.
+  struct Weather {
+    int drops;
+    Vec3 way;       // in a second
+    double length;  // in seconds; 0 for flakes
+    double size;
+  };
+  void Fall(const Weather& weather) const {
+    constexpr Vec3 kRoom{1500, 900, 1500};
+    const bool isStreak = weather.length > 0;
+    const double largest = isStreak ? 2.5 : 8;  // on the device: nothing falls onto the lens
+    const auto within = [](double at, double middle, double side) {
+      return middle + std::remainder(at - middle, side);
+    };
+    for (int i = 0; i < weather.drops; ++i) {
+      const double sway = isStreak ? 0 : 30 * std::sin(phase + i);
+      const Vec3 at{within(i * 397.3 + weather.way.x * phase + sway, centre.x, kRoom.x),
+                    within(i * 211.9 + weather.way.y * phase, centre.y, kRoom.y),
+                    within(i * 613.7 + weather.way.z * phase, centre.z, kRoom.z)};
+      const auto shown = figures.OnDevice(at, weather.size);
+      if (at.y < foot.y || !shown || shown->radius > largest) continue;
+      if (isStreak) {
+        figures.Line(at, at - weather.way * weather.length, weather.size, color);
+      } else {
+        const double side = weather.size * (0.7 + 0.15 * (i % 5));
+        figures.Line(at, at + Vec3{0, side, 0}, side, color);
+      }
+    }
+  }
+
+  void Beam() const {
+    const Vec3 up{0, 150 + 10 * std::sin(4 * phase), 0};
+    figures.Spot(foot, 34, Fade(color, 0.35));
+    figures.Line(foot, foot + up, 14, Fade(color, 0.25));
+    figures.Line(foot, foot + up * 0.8, 5, Fade(Glow(color), 0.6));
+  }
+
+  void Flame() const {
+    const double flicker = std::sin(11 * phase + centre.x) + 0.6 * std::sin(17 * phase);
+    const Vec3 tip{5 * std::sin(7 * phase) * size, (46 + 6 * flicker) * size, 0};
+    figures.Ball(centre + Vec3{0, 14 * size, 0}, (40 + 2 * flicker) * size, Fade(color, 0.22));
+    figures.Spike(centre, centre + tip, 22 * size, color);
+    figures.Spike(centre, centre + tip * 0.6, 12 * size, Glow(color));
+  }
+
   // Flat on the ground, a little above it.
   void Arrow(const Vec3& ahead) const {
     const Vec3 notch = foot + Vec3{0, 6, 0} + ahead * (8 * std::sin(6 * phase));
-    for (const double side : {-85, 85}) {  // wider than whom it may lie behind
-      const Vec3 barb = notch - ahead * 40 + Vec3{ahead.z, 0, -ahead.x} * side;
-      figures.Face(std::array{notch, barb, notch + ahead * 120}, Fade(color, 0.9));
+    for (const double side : {-55, 55}) {
+      const Vec3 barb = notch - ahead * 50 + Vec3{ahead.z, 0, -ahead.x} * side;
+      figures.Face(std::array{notch, barb, notch + ahead * 150}, Fade(color, 0.9));
     }
   }
 };
@@ -141,6 +187,7 @@ void DrawEffect(Figures& figures, Effect& effect, const EffectLook& look, double
     return flare.Burst(std::min(SpanOf(*solid), solid->isBox ? kLargestBolt : 1e9));
   }
   if (look.form == Form::Bolt) return flare.Bolt(behind, 15 * flare.size);
+  if (look.form == Form::Beam) return flare.Beam();  // as long as something lies there
   if (age >= 1) return;
   switch (look.form) {
     case Form::Burst: return flare.Burst(130 * flare.size);
@@ -149,6 +196,10 @@ void DrawEffect(Figures& figures, Effect& effect, const EffectLook& look, double
     case Form::Ring: return figures.Hoop(flare.foot, 62 * flare.size, Fade(look.color, 0.7));
     case Form::Arrow: return flare.Arrow(place.z * -1);
     case Form::Portal: return flare.Portal();
+    case Form::Flame: return flare.Flame();
+    case Form::Rain: return flare.Fall({160, {-120, -1500, 60}, 0.035, 2});
+    case Form::Snow: return flare.Fall({160, {40, -130, 20}, 0, 7});
+    case Form::Embers: return flare.Fall({70, {50, 110, -20}, 0, 7});
     case Form::Orb: return figures.Ball(centre + Vec3{0, 30, 0}, 22 * flare.size, look.color);
     default: return effect.IsLoop() ? flare.Orbit(48, 70) : flare.Sparks();
   }

@@ -16,6 +16,9 @@ class RowStore {
 
   const void* Find(const RowSource& source, const Value& id);
   std::span<const void* const> All(const RowSource& source);
+  bool HasEntries(const RowSource& source) {
+    return !Written(source, ShelfOf(source)).AsTable().Empty();
+  }
   bool IsWritten(const RowSource& source, const Value& id);  // be it with mistakes
 
   // The next reader gets new rows. The old ones stay for those who point at them.

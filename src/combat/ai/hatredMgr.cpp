@@ -89,11 +89,8 @@ void clsHatredMgr::OnHit(clsBaseFighter* attacker, const HitInfo& hit) {
   if (amount > 0) AddHatredValue(*attacker, amount);
 }
 
-// A hunter minds a player it sees as much as one who has taken that share of its health.
 void clsHatredMgr::IntoField(clsBaseFighter& enemy) {
-  if (Find(&enemy)) return;
-  const double share = enemy.IsPlayer() ? m_Owner.GetByName("PlayerHatred"_n).Number() / 100 : 0;
-  AddHatredValue(enemy, 1 + share * m_Owner.GetMaxHp());
+  if (!Find(&enemy)) AddHatredValue(enemy, 1);
 }
 
 void clsHatredMgr::UpdateByCommonTarget(clsBaseFighter& enemy, double leastHatred) {
@@ -201,19 +198,4 @@ void clsHatredMgr::CheckField() {
            entry.enemy != m_CommonTarget && m_Owner.IsEnemyOf(*entry.enemy, true);
   };
   if (std::erase_if(m_HatredList, isLost) > 0) AfterRemoval();
-  if (!m_Owner.IsMercenary()) MindOnlookers();
-}
-
-// A player who leaves the fight to his companions for some five seconds is struck himself, until
-// they have taken as much again as it has.
-void clsHatredMgr::MindOnlookers() {
-  constexpr int kPatience = 15;
-  const Entry* const target = Find(m_Target.Get());
-  for (Entry& entry : m_HatredList) {
-    if (!entry.enemy->IsPlayer()) continue;
-    entry.idleLooks = entry.enemy->GetState() == ActState::Idle ? entry.idleLooks + 1 : 0;
-    if (entry.idleLooks < kPatience || !target || target->enemy->IsPlayer()) continue;
-    entry.Hatred = target->Hatred + m_Owner.GetMaxHp();
-    return CheckTarget();
-  }
 }

@@ -41,7 +41,6 @@ class clsHatredMgr {
     ObjUid uid;
     int arrival;  // decides among equal threats
     double Hatred = 0;
-    int idleLooks = 0;  // in a row at which it only stood there
   };
 
   Entry* Find(const clsBaseFighter* enemy);
@@ -51,7 +50,6 @@ class clsHatredMgr {
   void AfterRemoval();
   void CheckTarget();
   void CheckField();
-  void MindOnlookers();
 
   clsBaseFighter& m_Owner;
   const double m_GuardDistance, m_MissingDistance;

@@ -65,16 +65,6 @@ void c_reset_scale(const Value& Uid) {
   }
 }
 
-// Of the equipment that few players have. In a duel it stays aside.
-bool IsLegend(int BuffId) {
-  constexpr int kFirst = 80001, kLast = 80030;
-  return BuffId >= kFirst && BuffId <= kLast;
-}
-bool IsDuel(const clsBaseFighter& hero) {
-  const Name type = hero.GetCurScene()->GetSceneCfg()["SceneType"_n].AsName();
-  return type == "异步竞技场"_n || type == "同步竞技场"_n || type == "阵营PVP场景"_n;
-}
-
 }  // namespace
 
 BuffRpc& buffRpc() { return Client::Current().Get<BuffRpc>(); }
@@ -102,10 +92,8 @@ void BuffRpc::Keep(int BuffId, int Pid, const BuffArgs& args) {
 }
 
 void BuffRpc::GiveLasting(clsBaseFighter& hero) const {
-  const bool isDuel = IsDuel(hero);
   for (const auto& [Pid, buff] : std::map(m_Lasting)) {
     const auto& [BuffId, args] = buff;
-    if (isDuel && IsLegend(BuffId)) continue;
     if (!global().IsLocalMode) {
       hero.GetBuffMgr().OnServerAdd(BuffId, Pid, args);
     } else if (!hero.HasBuff(BuffId)) {

@@ -24,6 +24,10 @@ void clsPartData::OnCreate(const Value& Oci) {
   if (!PartSheetRow::kTable.Find(Oci["Id"_n])) Fail("没找到部位:" + Oci["Id"_n].ToText());
   clsCoreObj::OnCreate(Oci);
   SetByName("MissionLv"_n, m_Fighter.GetMissionLv());
+  // Like its body it may have a percentage of what the stage's level gives.
+  if (const Value percent = GetByName("PartHpMtp"_n)) {
+    OverrideVar("PartHp"_n, percent.Number() / 100 * m_Fighter.GetByName("StageHp"_n).Number());
+  }
   SetHp(GetPartHp());
   if (!GetDeadModel().Empty()) m_Fighter.GetEntity()->Element(GetDeadModel())->visible = false;
 }

@@ -57,6 +57,11 @@ void clsPlayer::OnCreate(const Value& Oci) {
   });
 }
 
+// He may have fought here before, and been away.
+void clsPlayer::AfterCreate() {
+  if (clsCombatScene* const battle = BattleOf(*this)) battle->hud().meter.UpdateCombatStat();
+}
+
 Table clsPlayer::CompleteOci(Table Oci) const {
   constexpr int kFirstMercenary = 35010;
   if (!MercenarySheetRow::kTable.Find(Oci["Id"_n])) Oci.Set("Id"_n, kFirstMercenary);

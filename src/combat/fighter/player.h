@@ -16,6 +16,7 @@ class clsPlayer : public clsBaseFighter {
   explicit clsPlayer(ObjKind kind = ObjKind::Player) : clsBaseFighter(kind) {}
 
   void OnCreate(const Value& Oci) override;
+  void AfterCreate() override;
   void EnterWorld(double X, double Y) override;
   void OnBindUser() override;
   void OnGuideIdDone(int GuideId, int Idx) override;

@@ -78,8 +78,7 @@ struct MonsterColumns {
     in.CheckAs<double>({"AdventureUIScale", "DefaultScale", "ClippingDistance", "BossCircle",
                         "StageAtkMtp", "StageHpMtp", "MaxFaintVal", "FaintTime", "BaseWalkSpeed",
                         "BaseRunSpeed", "GuardDistance", "MissingDistance", "GuardAngle",
-                        "MinAtkDistance", "ClientWander", "CallDist", "CallRadius",
-                        "PlayerHatred"});
+                        "MinAtkDistance", "ClientWander", "CallDist", "CallRadius"});
     in.CheckWithin({"StageHpMtp"}, 1);  // percent
     in.CheckAs<Id<ShapeRow>>({"ShapeId"});
     in.CheckAs<Id<EffectRow>>({"WarningEffect"});
@@ -113,7 +112,7 @@ struct CompanionColumns {
   static const RowTable<CompanionColumns> kTable;
 
   void Read(RowReader& in) {
-    in.CheckAs<std::string>({"Name", "Location"});
+    in.CheckAs<std::string>({"Name", "Weapon", "Location"});
     Known(in, "AttackAttr", [](Name element) { return !!CONST()["ATK_ELEMENT"_n][element]; });
     in.CheckAs<int>({"BackType", "BackCD"});
     in.CheckAs<double>(
@@ -166,7 +165,7 @@ struct PartColumns {
     in.CheckAs<Name>({"Name", "DeadEffPos", "NormalModel", "DeadModel", "DeadHideModel"});
     in.CheckAs<bool>({"WeakFlag", "NeedGhostView"});
     in.CheckAs<int>({"BoxId"});
-    in.CheckAs<double>({"PartHp", "DeadSubHp", "PartMeleeDefRate", "PartRangeDefRate",
+    in.CheckAs<double>({"PartHp", "PartHpMtp", "DeadSubHp", "PartMeleeDefRate", "PartRangeDefRate",
                         "PartFireDefRate", "PartThunderDefRate", "PartDodgeRate",
                         "PartPierceDefMtp", "PartMeleeBreakDefMtp", "PartMeleeCutDefMtp",
                         "PartFireDefMtp", "PartIceDefMtp", "PartDodgeMtp"});

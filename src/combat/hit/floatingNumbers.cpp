@@ -7,6 +7,7 @@
 #include "base/client.h"
 #include "base/combatConst.h"
 #include "base/const.h"
+#include "base/eventMgr.h"
 #include "host/gui/sprites.h"
 
 namespace {
@@ -53,6 +54,12 @@ class NumberLine {
 };
 
 }  // namespace
+
+FloatingNumbers::FloatingNumbers() {
+  m_AllMovingPanel.reserve(kCrowd);
+  EventMgr().AddEvent("FloatingNumbers"_n, {"SCENE_SHOW"_n},
+                      [this](const Raised&) { m_Spare.clear(); });
+}
 
 void FloatingNumbers::Float(const Ref<Node>& layer, const NumberStyle& style,
                             const Number& number) {

@@ -10,7 +10,7 @@
 #include "screen/scene/sceneObj.h"
 
 // The numbers that rise over fighters. Those that come together appear one after the other and at
-// different places. Their panels and sprites are used again.
+// different places. Their panels and sprites are used again in the same scene.
 class FloatingNumbers : public Module {
  public:
   struct Number {
@@ -21,7 +21,7 @@ class FloatingNumbers : public Module {
     double size = 1;
   };
 
-  FloatingNumbers() { m_AllMovingPanel.reserve(kCrowd); }
+  FloatingNumbers();
   void Float(const Ref<Node>& layer, const NumberStyle& style, const Number& number);
   void RemoveAllOf(ObjUid owner);
 

@@ -6,6 +6,7 @@
 #include "base/setting.h"
 #include "combat/battle/combatScene.h"
 #include "combat/battle/stage/sceneFile.h"
+#include "combat/battle/stage/stage.h"
 #include "combat/fighter/roster.h"
 #include "core/math.h"
 #include "screen/scene/services.h"
@@ -66,7 +67,7 @@ void clsGuideComp::OnUpdate() {
   m_RingEff->SetRotation({0, m_CtrlObj.GetRotationY(), 0});
   m_RingEff->SetVisible(m_CtrlObj.IsVisible());
   if (!m_CtrlObj.GetBattle()) return;
-  if (drama().IsPlaying()) return RemoveArrows();
+  if (drama().IsPlaying() || stage::InstMgr().run.end.IsWon()) return RemoveArrows();
 
   KeepMonsterArrows();
   const bool hasEnemy = AddMonsterArrows();
@@ -77,7 +78,9 @@ void clsGuideComp::OnUpdate() {
 }
 
 void clsGuideComp::PlaceArrow(const Ref<Effect>& arrow, const Vec3& target, double offset) const {
+  constexpr double kBesideSight = 0.4;  // with the gun drawn the camera is close
   const double direction = math::Point2Rotation(m_CtrlObj.GetPosition(), target);
+  arrow->SetScale(m_CtrlObj.IsRanged() ? kBesideSight : 1);
   arrow->SetPosition(m_CtrlObj.GetPosition() + StepTowards(direction) * offset);
   arrow->SetRotation({0, math::easyRad(direction + Const::PI), 0});
 }

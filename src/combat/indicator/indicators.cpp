@@ -28,6 +28,11 @@ void ShowBarAndName(clsMonster& monster, bool on) {
   if (auto* const marker = monster.GetCompObj<clsRemindComp>()) marker->DoFollowNode();
 }
 
+// The window keeps more of whom the hero fights as he comes before the camera.
+void KeepInSight(const clsSceneObj& enemy, bool on) {
+  if (const Ref<Model> body = enemy.GetEntity()) body->SetMacro("M_OPPONENT"_n, on);
+}
+
 }  // namespace
 
 void AddIndicators(clsPlayer& player) {
@@ -71,12 +76,15 @@ void ShowTeamTitleComp(clsPlayer& player) {
 }
 
 void ShowLockComp(clsSceneObj* enemy, bool isLocked) {
-  if (enemy && !enemy->IsDestroyed()) EnsureIndicator<clsLockComp>(*enemy).ShowLock(isLocked);
+  if (!enemy || enemy->IsDestroyed()) return;
+  KeepInSight(*enemy, isLocked);
+  EnsureIndicator<clsLockComp>(*enemy).ShowLock(isLocked);
 }
 
 void ShowRemindComp(clsSceneObj* enemy, bool isShown) {
   const clsMonster* const monster = AsMonster(AsFighter(enemy));
   if (!monster || monster->IsDestroyed()) return;
+  KeepInSight(*monster, isShown);
   if (!monster->IsMercenary()) EnsureIndicator<clsRemindComp>(*enemy).ShowRemind(isShown);
   if (!isShown) return;
   if (auto* const bar = enemy->GetCompObj<clsHpStrandComp>()) bar->Bind2Top();

@@ -71,7 +71,7 @@ void clsThorn::Aim() {
 
   double nearest = kFar;
   roster().ForEach([&](clsBaseFighter& other) {
-    if (&other == m_Thrower) return;
+    if (!m_Thrower->IsEnemyOf(other, false)) return;  // it passes by one's own side
     const std::optional<Hit> hit = host().models.SegmentTest(eye, end, other.GetEntity());
     if (!hit || math::distance3Square(hit->point, m_StartPos) >= nearest) return;
     nearest = math::distance3Square(hit->point, m_StartPos);

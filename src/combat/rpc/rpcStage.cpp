@@ -163,6 +163,13 @@ void c_next_stage() {
   if (clsCombatScene* const battle = CurBattle()) battle->hud().secret.UpdateSecret();
 }
 
+// Comes before c_stage_progress_Info, which shows it.
+void c_stage_cure_info(const Value& Cures) {
+  for (const auto& [place, done] : Cures) {
+    stage::InstMgr().run.CombatStat[ToObjUid(done["Uid"_n])].CureNum = done["Cure"_n].Number();
+  }
+}
+
 void c_stage_progress_Info(int Progress, const Value& Damages, const Value& BeDamageds,
                            int RebornTimes) {
   constexpr int kUntold = -1, kMostReborns = 9999;
@@ -226,7 +233,6 @@ void c_change_shape_id(int Id) {
   record->SetUseMid(Id);
   if (clsPlayer* const player = AsPlayer(HeroFighter())) player->ChangeCharacter(Id);
   EventMgr().DispatchEvent("MERCENARY_FIGHT"_n);
-  UserMgr().DispatchEvent("CaptainChanged"_n);
 }
 
 void c_hero_object_after_create(const Value& Uid, int StageId) {
@@ -268,6 +274,7 @@ void InstallStageHandlers() {
   INSTALL_HANDLER(c_refresh_monster_times);
   INSTALL_HANDLER(c_clean_monsters);
   INSTALL_HANDLER(c_next_stage);
+  INSTALL_HANDLER(c_stage_cure_info);
   INSTALL_HANDLER(c_stage_progress_Info);
   INSTALL_HANDLER(c_finish_stage_gm);
   INSTALL_HANDLER(c_peak_attr);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/row/neededRows.h"
 #include "base/row/rowReader.h"
 #include "base/row/written.h"
 #include "core/text.h"
@@ -14,6 +15,7 @@
 #include "screen/view/uiMgr.h"
 
 const RowTable<DealPage> DealPage::kTable("setting/activity/deal_cfg");
+const NeededRows kNeededDeals{&DealPage::kTable};
 
 const std::vector<DealMessages> DealMessages::kAll{
     {DealPage::kSpent, "c_cumulative_comsume_data_push", "c_cumulative_comsume_data_push", "",

@@ -58,16 +58,18 @@ std::vector<Goal> EquipDraws::Goods() const {
 }
 
 void EquipDraws::Fill(clsCompBaseUI& view) const {
-  view.SetText("Title"_n, "装备抽取");
+  view.SetText("Title"_n, "圣物抽取");
   view.Follow({"ChangeDayNum"_n, "c_reconnect_flag"_n},
               [] { for_caller().Send("s_lottery_ten_equip_pool_data"_n); });
-  FollowGoals(view, {"c_lottery_ten_equip_pool_data", "c_lottery_equip_shop_buy"},
-              [this]() -> std::vector<GoalPage> {
-                return {{.name = "今日装备",
-                         .list = [this] { return Goods(); },
-                         .hint = text::Format("抽到其中一件。再抽%d次，必得紫色圣物",
-                                              {lottery().GetLotterytenSignCount(DrawRow::EQUIP)})}};
-              });
+  FollowGoals(
+      view,
+      {"c_lottery_ten_equip_pool_data", "c_lottery_equip_shop_buy", "c_lottery_ten_equip_data"},
+      [this]() -> std::vector<GoalPage> {
+        return {{.name = "今日圣物",
+                 .list = [this] { return Goods(); },
+                 .hint = text::Format("抽到其中一件。再抽%d次，必得紫色圣物",
+                                      {lottery().GetLotterytenSignCount(DrawRow::EQUIP)})}};
+      });
   const auto show = [&view] {
     ShowDrawButtons(view, {.verb = "抽取",
                            .times = DrawRow::kAtOnce,

@@ -60,10 +60,13 @@ void ShowFirstReward(clsCompBaseUI& view) {
 }
 
 void ShowButton(clsCompBaseUI& city, bool isShown) {
+  constexpr int kGlitter = 1796;
   const bool isFirst = FirstReward().state != Goal::kTaken;
   city.Show("FirstIcon"_n, isShown);
   if (!city.HasTimer("FirstIcon"_n)) ShowBubble(city, true);
-  city.SetText("FirstBtnText"_n, isFirst ? "首充" : text::Format("VIP%d礼包", {NextVipLevel()}));
+  AdornEntrance(city, "FirstFlashNode"_n, isShown && isFirst ? kGlitter : 0);
+  AdornEntrance(city, "FirstStrNode"_n, 0, isFirst ? "主界面_首充豪礼"_n : Name());
+  city.SetText("FirstBtnText"_n, isFirst ? "" : text::Format("VIP%d礼包", {NextVipLevel()}));
   city.OnClick("FirstBtn"_n, [isFirst] {
     if (isFirst) return ShowWelfaceFirstRewardFrame();
     uiMgr().Show("VipMallView"_n, {"特权礼包"});

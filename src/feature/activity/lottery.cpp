@@ -14,6 +14,7 @@
 #include "feature/badge.h"
 #include "feature/entrances.h"
 #include "feature/growth/companionRows.h"
+#include "feature/growth/figure.h"
 #include "link/networkMgr.h"
 #include "record/item/bag.h"
 #include "record/sheetRows.h"
@@ -37,7 +38,7 @@ void ShowEverybody(Node& holder) {
     const int column = place % columns, line = place / columns;
     const Vec2 at{(column - (columns - 1) / 2.0) * pitch, (line - 0.5) * kHeight};
     portrait->SetPosition(at.x, at.y);
-    if (!UserMgr().Hero()->FindMercenary(row.id)) portrait->SetDrawFlag(DrawFlag::Grey);
+    if (!UserMgr().Hero()->FindMercenary(row.id)) portrait->SetAlpha(kStranger);
     holder.AddChild(portrait);
     overhead::CreateLabel(
         &holder, {.fontSize = 18, .box = {pitch, 20}, .at = {at.x, at.y + kHeight / 2 - 10}},

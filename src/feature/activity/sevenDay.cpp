@@ -178,6 +178,7 @@ std::vector<GoalPage> SevenDay::Pages() const {
   pages.push_back({"积分奖励", [this] { return Prizes(); }});
   for (GoalPage& page : pages) page.hint = schedule().TimeLeft(Schedule::kSevenDays);
   pages.back().hint += "   大奖：" + Edition().RewardStr;
+  if (!told.hasSigns && std::cmp_less(told.signs.size(), SevenEdition::kLeastSigns)) return pages;
   pages.push_back({.name = "签到",
                    .list = [this] { return Signs(); },
                    .hint = orders().WalletText(Schedule::kSevenDays)});
@@ -256,7 +257,7 @@ std::vector<Goal> SevenDay::Signs() const {
   std::vector<Goal> goals;
   if (!told.hasSigns) {
     goals.push_back(orders().Offer(PayGoods::kSevenSigns));
-    goals.back().note = "购买后，活动期间每天登录都有奖励";
+    goals.back().note = text::Format("购买后每天登录都有奖励，共%d份", {told.signs.size()});
   }
   for (const Deal& deal : DealPage::kTable.At(+DealPage::kSevenSigns).In(0)) {
     if (std::cmp_greater(deal.id, told.signs.size())) break;

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "base/row/neededRows.h"
 #include "base/row/rowReader.h"
 #include "feature/item/itemFrames.h"
 #include "screen/render/effectRow.h"
@@ -58,6 +59,7 @@ const RowTable<SevenPrizes> SevenPrizes::kTable(kFile, "POINT_INFO");
 const RowTable<SevenEdition> SevenEdition::kTable(kFile, "ACTIVITY_INFO");
 const Measures SevenGoal::kMeasures(kFile, "API");
 const RowTable<LoginDayRow> LoginDayRow::kTable(kFile, "TOTAL_LOGIN_INFO");
+const NeededRows kNeededLoginDays{&LoginDayRow::kTable};
 
 void SevenGoal::Read(RowReader& in) {
   REQUIRED_FIELDS(in, ConditionDesc, Point, Reward, Fuc);

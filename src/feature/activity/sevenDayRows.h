@@ -57,6 +57,7 @@ struct SevenEdition {
   const std::vector<SevenPrize>& Prizes() const;
 
   static constexpr int kDays = 7;
+  static constexpr int kLeastSigns = 4;  // paid days that can still be reached, or none are sold
 
   int id = 0;
   std::string AchieveName, RewardStr;

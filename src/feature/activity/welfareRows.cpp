@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "base/row/neededRows.h"
 #include "base/row/rowReader.h"
 
 namespace {
@@ -153,6 +154,7 @@ void DrawRow::Read(RowReader& in) {
 
 const RowTable<EquipGoods> EquipGoods::kTable(kDrawFile, "EQUIP_GOODS");
 const RowTable<OriginRow> OriginRow::kTable(kDrawFile, "EXPLORATION");
+const NeededRows kNeededWelfare{&SignMonth::kTable, &GrowthFundRow::kTable, &EquipGoods::kTable};
 
 namespace {
 

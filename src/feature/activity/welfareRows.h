@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <optional>
 #include <set>
 #include <string>
@@ -54,6 +55,8 @@ struct MonthCardRow {
   void Read(RowReader& in);
 
   static constexpr int kEndless = 3;
+  static constexpr int kMostTimes = 10'000;  // that are believed
+  int DaysFor(int times) const { return Days * std::clamp(times, 0, kMostTimes); }
 
   int id = 0;
   std::string name;

@@ -216,6 +216,13 @@ ArenaService::Duel clsAthleticsDataMgr::Loading::GetDuel() const {
   return {};
 }
 
+// What his own companion wears.
+Value clsAthleticsDataMgr::Loading::GetModelAttachs(const Value& MercenaryId, bool IsRobot) const {
+  const Ref<clsMercenaryData> companion =
+      IsRobot || !UserMgr().Hero() ? nullptr : UserMgr().Hero()->FindMercenary(MercenaryId);
+  return companion ? companion->GetAttach() : Value();
+}
+
 // ---- Prizes
 
 const std::vector<ArenaTable::Prize>& clsAthleticsDataMgr::Prizes(PrizeKind kind) {

@@ -33,6 +33,7 @@ class clsAthleticsDataMgr : public LadderService {
   struct Loading : ArenaService {
     explicit Loading(const clsAthleticsDataMgr& arena) : owner(arena) {}
     Duel GetDuel() const override;
+    Value GetModelAttachs(const Value& MercenaryId, bool IsRobot) const override;
     const clsAthleticsDataMgr& owner;
   };
 

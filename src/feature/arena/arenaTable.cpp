@@ -2,10 +2,12 @@
 
 #include <algorithm>
 
+#include "base/row/neededRows.h"
 #include "base/row/rowReader.h"
 #include "record/sheetRows.h"
 
 const OneRow<ArenaTable> ArenaTable::kTable("setting/arena_cfg", "ConstInfo");
+const NeededRows kNeededArena{&ArenaTable::kTable};
 
 void ArenaTable::Read(RowReader& in) {
   in.Field("区间表", distances);

@@ -120,7 +120,8 @@ clsFriendMgr::clsFriendMgr() {
   clsRedDotMgr& badges = RedDotMgr();
   badges.Answer(201, [this] { return static_cast<int>(told.applies.all.size()); });
   badges.Answer(202, [this] { return GetUnreadMsgCount(); });
-  badges.Answer(204, [this] { return PointsWaiting(); });
+  badges.Answer(83, [this] { return PointsWaiting(); });
+  badges.Answer(204, [this] { return PointsWaiting() > 0; });
   uiMgr().Offer("FriendMainView"_n, "friend/view", [this](clsCompBaseUI& view, const Args& params) {
     constexpr std::size_t kRecentTab = 1;
     if (params[0]) told.tab = kRecentTab;  // there is a message

@@ -7,6 +7,7 @@
 #include "core/text.h"
 #include "feature/badge.h"
 #include "feature/growth/companionRows.h"
+#include "feature/growth/figure.h"
 #include "host/gui/buttons.h"
 #include "host/gui/list.h"
 #include "record/item/bag.h"
@@ -134,7 +135,7 @@ class CompanionView : public clsCompBaseUI {
     FillList("List"_n, "companion/row", records, [this](clsCompBaseUI& row, const Value& record) {
       const int id = record["Id"_n].Int();
       const Hold<Sprite> portrait = resMgr().CreateSprite(PortraitOf(id));
-      if (!OwnCompanion(id)) portrait->SetDrawFlag(DrawFlag::Grey);
+      if (!OwnCompanion(id)) portrait->SetAlpha(kStranger);
       row.Comp("Icon"_n).AddChild(portrait);
       row.Comp<CheckButton>("Btn"_n).SetCheck(id == m_Chosen);
       ShowBadge(row, OwnCompanion(id) ? m_Badges : m_Window.strangersBadges, id);

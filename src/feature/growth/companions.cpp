@@ -13,6 +13,7 @@
 #include "feature/growth/companionWindow.h"
 #include "feature/growth/fashionRows.h"
 #include "feature/growth/fashions.h"
+#include "feature/growth/figure.h"
 #include "feature/growth/introductions.h"
 #include "feature/growth/potential.h"
 #include "feature/growth/stepView.h"
@@ -153,6 +154,7 @@ std::string ElementOf(int companion) {
 }
 
 void ShowMain(clsCompBaseUI& page, clsMercenaryData& companion) {
+  ShowFigure(page, companion.GetId(), companion.GetAttach());
   const double needed = CompanionExpOf(companion.GetMLevel());
   const auto percent = [&](Name rate) {
     return text::Format("%.1f%%", {companion.GetByName(rate).Number() * 100});
@@ -204,8 +206,8 @@ void ShowPiece(clsCompBaseUI& frame, int companion, int ItemId) {
         ->SetText(text::Format(
             "用%s合成 %d/%d",
             {lower.item->name, bag().GetItemAmountByItemId(lower.item.Int()), lower.Amount}));
-    frame.Comp<Button>("FuseBtn"_n).SetEnabled(CanRaise({.price = recipe->Materials}));
-    frame.OnClick("FuseBtn"_n, Asks("s_item_compound"_n, {ItemId}));
+    OfferStep(frame, "FuseBtn"_n, {.price = recipe->Materials},
+              Asks("s_item_compound"_n, {ItemId}));
   }
   frame.OnClick("ShedBtn"_n,
                 [ItemId] { itemFrames().ShowShedFrame({.ItemId = ItemId, .NeedAmount = 1}); });
@@ -278,7 +280,9 @@ void ShowStranger(clsCompBaseUI& page, int companion) {
   const Value& sheet = MercenarySheetRow::kTable.At(companion).fields;
   page.FillTexts(Table{{"Name", NameOfCompanion(companion)},
                        {"Location", sheet["Location"_n]},
+                       {"Weapon", sheet["Weapon"_n]},
                        {"Element", ElementOf(companion)}});
+  ShowFigure(page, companion, {});
   Node& portrait = page.Comp("Icon"_n);
   portrait.RemoveAllChild();
   portrait.AddChild(resMgr().CreateSprite(PortraitOf(companion)));
@@ -321,8 +325,12 @@ Companions::Companions() {
                 [](clsCompBaseUI& view, const Args& params) {
                   const MercenarySheetRow* const row = MercenarySheetRow::kTable.Find(params[0]);
                   if (!row) return ReleaseMercenaryBirthView();
-                  view.FillTexts(Table{{"Name", row->fields["Name"_n]}});
-                  view.Comp("Icon"_n).AddChild(resMgr().CreateSprite(PortraitOf(params[0].Int())));
+                  view.FillTexts(Table{{"Name", row->fields["Name"_n]},
+                                       {"Weapon", row->fields["Weapon"_n]},
+                                       {"Location", row->fields["Location"_n]},
+                                       {"Element", ElementOf(row->id)}});
+                  view.Comp("Icon"_n).AddChild(resMgr().CreateSprite(PortraitOf(row->id)));
+                  ShowFigure(view, row->id, {});
                 });
 }
 

@@ -1,5 +1,6 @@
 #include "feature/growth/fashions.h"
 
+#include "base/row/neededRows.h"
 #include "base/row/rowReader.h"
 #include "base/setting.h"
 #include "core/tableTools.h"
@@ -7,6 +8,7 @@
 #include "feature/growth/companionBadges.h"
 #include "feature/growth/companionRows.h"
 #include "feature/growth/fashionRows.h"
+#include "feature/growth/figure.h"
 #include "feature/growth/stepView.h"
 #include "feature/item/compoundRow.h"
 #include "feature/item/itemFrames.h"
@@ -16,9 +18,11 @@
 #include "record/item/itemData.h"
 #include "record/mercenaryData.h"
 #include "record/mercenaryMgr.h"
+#include "record/userMgr.h"
 #include "screen/widget/compBaseUI.h"
 
 const RowTable<FashionClothRow> FashionClothRow::kTable("setting/fashion_house_cfg");
+const NeededRows kNeededCloth{&FashionClothRow::kTable};
 
 void FashionClothRow::Read(RowReader& in) {
   in.Key(id);
@@ -40,7 +44,11 @@ Ref<clsItemData> FreeFashion(int ItemId) {
   return {};
 }
 
-void ShowCloth(clsCompBaseUI& frame, int fashion) {
+// The shape of a fashion has the number of its item.
+Table Wearing(int fashion) { return Table::List({Table{{"key", "fashion"}, {"value", fashion}}}); }
+
+void ShowCloth(clsCompBaseUI& frame, int companion, int fashion) {
+  ShowFigure(frame, companion, Wearing(fashion));
   const ItemRow& item = ItemRow::kTable.At(fashion);
   frame.FillTexts(Table{{"Name", item.name}, {"Desc", item.Desc}});
   Node& icon = frame.Comp("Icon"_n);
@@ -103,24 +111,37 @@ void ShowFashions(clsCompBaseUI& page, clsMercenaryData& companion, OpenedItem& 
                                                   bag().GetItemAmountByItemId(cloth.item.Int()),
                                                   cloth.Amount})}});
   }
+  const bool isTried = opened.first == companion.GetId() && opened.second;
+  ShowFigure(page, companion.GetId(), isTried ? Wearing(opened.second) : companion.GetAttach());
   bool isOpen = false;
   page.FillList("List"_n, "companion/fashion", records, [&](clsCompBaseUI& row, const Value& one) {
     const int id = one["Id"_n].Int(), owner = companion.GetId();
     clsItemIcon icon(&row.Comp("Icon"_n), Reward(id, 1));
     icon.ShowIcon();
+    row.Comp<CheckButton>("Btn"_n).SetCheck(isTried && opened.second == id);
+    row.OnClick("Btn"_n, [&page, &opened, owner, id] {
+      opened = {owner, id};
+      ShowFashions(page, *UserMgr().Hero()->FindMercenary(owner), opened);
+    });
     const bool isWorn = worn && worn->GetItemId() == id;
     const Ref<clsItemData> free = FreeFashion(id);
     row.Show("TakeOffBtn"_n, isWorn);
     row.Show("WearBtn"_n, !isWorn && free);
     row.Show("MakeBtn"_n, !isWorn && !free);
+    const auto dress = [&](Name button, double uid, int isOn) {
+      row.OnClick(button, [&opened, ask = Asks("s_fashion_oper"_n, {uid, owner, isOn})] {
+        opened = {};  // he stands there as he is
+        ask();
+      });
+    };
     if (isWorn) {
-      row.OnClick("TakeOffBtn"_n, Asks("s_fashion_oper"_n, {worn->GetUid(), owner, 0}));
+      dress("TakeOffBtn"_n, worn->GetUid(), 0);
     } else if (free) {
-      row.OnClick("WearBtn"_n, Asks("s_fashion_oper"_n, {free->GetUid(), owner, 1}));
+      dress("WearBtn"_n, free->GetUid(), 1);
     }
     const auto open = [&page, &opened, owner, id] {
       opened = {owner, id};
-      ShowCloth(page.SetPart("Frame"_n, "companion/cloth"), id);
+      ShowCloth(page.SetPart("Frame"_n, "companion/cloth"), owner, id);
     };
     row.OnClick("MakeBtn"_n, open);
     if (isWorn || free || !page.Part("Frame"_n) || opened != OpenedItem(owner, id)) return;

@@ -11,7 +11,7 @@
 #include "base/setting.h"
 #include "combat/skill/skillCfg.h"
 #include "combat/skill/skillInfo.h"
-#include "feature/growth/growth.h"
+#include "feature/growth/skills.h"
 #include "feature/worn/weaponRows.h"
 #include "record/item/bag.h"
 #include "record/item/itemData.h"
@@ -151,7 +151,7 @@ double CalAllRuneFightingByMercenary(clsMercenaryData* companion) {
 
 double CalGiftAndStarFighting(clsMercenaryData* companion) {
   if (!companion) return 0;
-  const LearntLevels& talents = growth().Talents();
+  const LearntLevels& talents = learnt().Talents();
   return std::floor(
       CalGiftFighting(companion->GetId(), talents) +
       CalFightingByAtts(companion, GainsOfTalents(companion->GetId(), talents), true));

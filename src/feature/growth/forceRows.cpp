@@ -1,9 +1,11 @@
 #include "feature/growth/forceRows.h"
 
+#include "base/row/neededRows.h"
 #include "base/row/rowReader.h"
 #include "record/sheetRows.h"
 
 const RowTable<ForceRow> ForceRow::kTable("setting/force_cfg");
+const NeededRows kNeededForce{&ForceRow::kTable};
 
 void ForceRow::Read(RowReader& in) {
   in.Key(id);

@@ -10,11 +10,12 @@
 #include "combat/services.h"
 #include "core/text.h"
 #include "feature/growth/companionRows.h"
+#include "feature/home/missions.h"
 #include "feature/quest/taskMgr.h"
 #include "feature/shop/shop.h"
 #include "host/gui/buttons.h"
 #include "link/networkMgr.h"
-#include "record/mercenaryMgr.h"
+#include "record/mercenaryData.h"
 #include "record/messageMgr.h"
 #include "record/userMgr.h"
 #include "screen/view/uiMgr.h"
@@ -74,8 +75,8 @@ clsMercenaryData* WhoStandsAt(int place) {
 
 // Why he cannot take part, in a word; empty = he can.
 std::string BarrierOf(const clsMercenaryData& companion, StageType type) {
-  if (MercenaryMgr().CheckMissionMercenary(companion.GetId())) return "任务中";
-  if (MercenaryMgr().FindLeased(companion.GetId())) return "出租中";
+  if (missions().CheckMissionMercenary(companion.GetId())) return "任务中";
+  if (missions().FindLeased(companion.GetId())) return "出租中";
   return wounds().LeftOf(type, companion.GetId()) > 0 ? "" : "已倒下";
 }
 

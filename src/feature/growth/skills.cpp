@@ -1,7 +1,10 @@
+#include "feature/growth/skills.h"
+
 #include <algorithm>
 
 #include "base/client.h"
-#include "base/module.h"
+#include "base/eventMgr.h"
+#include "base/messages.h"
 #include "base/timeMgr.h"
 #include "combat/skill/skillInfo.h"
 #include "core/tableTools.h"
@@ -9,7 +12,6 @@
 #include "feature/growth/companionBadges.h"
 #include "feature/growth/companionWindow.h"
 #include "feature/growth/fightingCal.h"
-#include "feature/growth/growth.h"
 #include "feature/growth/stepView.h"
 #include "feature/item/itemFrames.h"
 #include "host/gui/buttons.h"
@@ -23,7 +25,7 @@
 #include "screen/widget/compBaseUI.h"
 #include "screen/widget/resMgr.h"
 
-// The window about the skills and talents of the companions. The growth module has their levels.
+// The window about the skills and talents of the companions.
 class Skills : public Module {
  public:
   Skills();
@@ -65,14 +67,14 @@ void ShowPoints(const clsCompBaseUI& page) {
   constexpr int kPoint = 1010;
   const double points = bag().GetItemAmountByItemId(kPoint);
   const double most = objdata::GetVipInfo()["SkillPointToplimit"_n].Number();
-  const int left = std::max<int>(growth().NextSkillPoint() - TimeMgr().GetTime(), 0);
+  const int left = std::max<int>(learnt().NextSkillPoint() - TimeMgr().GetTime(), 0);
   std::string text = text::Format("技能点 %d/%d", {points, most});
   if (points < most) text += text::Format("   %02d:%02d后恢复1点", {left / 60, left % 60});
   page.SetText("PointLab"_n, text);
 }
 
 void BuyPoints() {
-  const GrowthStep step = SkillPointsAfter(growth().SkillPointPurchases());
+  const GrowthStep step = SkillPointsAfter(learnt().SkillPointPurchases());
   if (!step.barrier.empty()) return MessageMgr().ShowMessage(step.barrier, clsMessageMgr::kToast);
   AsksFirst(step.price.front(), text::Format("购买%d技能点", {kBoughtPoints}),
             Asks("s_skill_spt_buy"_n, {}))();
@@ -108,11 +110,11 @@ void PutIconOfTalent(const clsCompBaseUI& view, int talent) {
 
 bool CanRaiseSkill(const clsMercenaryData& companion, int skill) {
   return Fights(companion) &&
-         CanRaise(SkillStepAfter(skill, growth().GetSkillLevelById(skill), companion.GetMLevel()));
+         CanRaise(SkillStepAfter(skill, learnt().GetSkillLevelById(skill), companion.GetMLevel()));
 }
 
 bool CanRaiseTalent(const clsMercenaryData& companion, int talent) {
-  return Fights(companion) && CanRaise(TalentStepAfter(talent, growth().GetGiftLevelById(talent)));
+  return Fights(companion) && CanRaise(TalentStepAfter(talent, learnt().GetGiftLevelById(talent)));
 }
 
 bool CanRaiseAnySkill(const clsMercenaryData& companion) {
@@ -125,9 +127,37 @@ bool CanRaiseAnyTalent(const clsMercenaryData& companion) {
                              [&](int talent) { return CanRaiseTalent(companion, talent); });
 }
 
+LearntLevels LevelsOf(const Table& infos) {
+  LearntLevels levels;
+  for (const auto& [place, info] : infos) levels[info["Id"_n].Int()] = info["Level"_n].Int();
+  return levels;
+}
+
 }  // namespace
 
-void AddSkills(Client& client) { client.Add<Skills>(); }
+Learnt& learnt() { return Client::Current().Get<Learnt>(); }
+
+Learnt::Learnt() {
+  clsForMaker& on = for_maker();
+  on.Install("c_skill", [this](const Table& infos) { told.skills = LevelsOf(infos); });
+  on.Install("c_gift", [this](const Table& infos) { told.gifts = LevelsOf(infos); });
+  // Below the most that come back by themselves, the next one is asked for when it is due.
+  on.Install("c_skill_spt", [this](double spt, double next, int times) {
+    told.nextPoint = TimeMgr().GetTime() + next;
+    told.purchases = times;
+    if (UserMgr().Hero()) UserMgr().Hero()->SetSkillPoint(spt);
+    EventMgr().DispatchEvent("SKILL_EVHANCE"_n);
+    TimeMgr().DelClock("Skill_Spt"_n);
+    if (spt < objdata::GetVipInfo()["SkillPointToplimit"_n].Number()) {
+      TimeMgr().AddClock("Skill_Spt"_n, next);
+    }
+  });
+}
+
+void AddSkills(Client& client) {
+  client.Add<Learnt>();
+  client.Add<Skills>();
+}
 
 Skills::Skills() {
   OfferCompanionWindow(
@@ -161,7 +191,7 @@ void Skills::ShowSkills(clsCompBaseUI& page, const clsMercenaryData& companion) 
     const SkillInfo& info = SkillInfo::kTable.At(skill);
     records.Push(Table{{"Name", info.name},
                        {"Desc", info.Desc},
-                       {"Level", growth().GetSkillLevelById(skill)},
+                       {"Level", learnt().GetSkillLevelById(skill)},
                        {"Place", records.Count()}});
   }
   page.FillList("List"_n, "skill/skill", records,
@@ -176,11 +206,11 @@ void Skills::ShowSkills(clsCompBaseUI& page, const clsMercenaryData& companion) 
                   });
                 });
 
-  const int skill = skills[m_Place], level = growth().GetSkillLevelById(skill);
+  const int skill = skills[m_Place], level = learnt().GetSkillLevelById(skill);
   PutIcon(page, skill);
   page.FillTexts(table::add(records[m_Place + 1].AsTable(),
                             Table{{"Gain", GainOfSkill(skill, level)},
-                                  {"Power", CalSkillFighting(id, growth().Skills())}}));
+                                  {"Power", CalSkillFighting(id, learnt().Skills())}}));
   ShowStep(page, SkillStepAfter(skill, level, companion.GetMLevel()),
            Asks("s_mercenary_skill_upgrade"_n, {id, skill}));
   ShowPoints(page);
@@ -192,7 +222,7 @@ void Skills::ShowTalents(clsCompBaseUI& page, const clsMercenaryData& companion)
   const std::vector<int> talents = TalentsOf(companion.GetId());
   Table records;
   for (const int talent : talents) {
-    const int level = growth().GetGiftLevelById(talent);
+    const int level = learnt().GetGiftLevelById(talent);
     records.Push(
         Table{{"Id", talent},
               {"Name", NameOfTalent(talent)},
@@ -222,7 +252,7 @@ void Skills::ShowTalents(clsCompBaseUI& page, const clsMercenaryData& companion)
 void Skills::ShowTalent(clsCompBaseUI& page) {
   const Ref<clsCompBaseUI> frame = page.Part("Frame"_n);
   if (!frame) return;
-  const int level = growth().GetGiftLevelById(m_Talent);
+  const int level = learnt().GetGiftLevelById(m_Talent);
   const std::string next = GainOfTalent(m_Talent, level + 1);
   frame->FillTexts(Table{{"Name", NameOfTalent(m_Talent)},
                          {"Level", level},

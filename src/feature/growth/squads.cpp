@@ -6,6 +6,7 @@
 #include "core/text.h"
 #include "feature/badge.h"
 #include "feature/growth/companionRows.h"
+#include "feature/growth/figure.h"
 #include "feature/growth/squadRows.h"
 #include "host/gui/buttons.h"
 #include "link/networkMgr.h"
@@ -37,7 +38,7 @@ bool HasJoined(int companion) {
 }
 
 Squads::Squads() {
-  constexpr int kRewards = 83;
+  constexpr int kRewards = 335;
   for_maker().Install("c_mercenary_squads", [this](const Table& List) {
     m_Waiting.clear();
     for (const auto& [place, squad] : List) m_Waiting.insert(squad["Id"_n].Int());
@@ -83,7 +84,7 @@ void Squads::ShowSquad(const clsCompBaseUI& row, const SquadRow& squad,
     const Hold<Sprite> portrait = resMgr().CreateSprite(PortraitOf(companion.Int()));
     portrait->SetPosition(std::exchange(x, x + kApart), 0);
     portrait->SetScale(0.55);
-    if (!HasJoined(companion.Int())) portrait->SetDrawFlag(DrawFlag::Grey);
+    if (!HasJoined(companion.Int())) portrait->SetAlpha(kStranger);
     row.Comp("Icons"_n).AddChild(portrait);
   }
   const bool isWaiting = m_Waiting.contains(squad.id);

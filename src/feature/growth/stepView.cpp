@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "feature/item/itemFrames.h"
 #include "feature/item/itemIcon.h"
 #include "feature/worn/wornView.h"
 #include "host/gui/buttons.h"
@@ -52,6 +53,20 @@ bool CanRaise(const GrowthStep& step) {
          });
 }
 
+void OfferStep(const clsCompBaseUI& view, Name button, const GrowthStep& step,
+               Closure<void()> act) {
+  view.Comp<Button>(button).SetDrawFlag(CanRaise(step) ? DrawFlag::Normal : DrawFlag::Grey);
+  view.OnClick(button, [step, act = std::move(act)] {
+    if (!step.barrier.empty()) {
+      return MessageMgr().ShowMessage(step.barrier, clsMessageMgr::kToast);
+    }
+    for (const Reward& part : step.price) {
+      if (itemFrames().LeadsToMore(part)) return;
+    }
+    act();
+  });
+}
+
 void ShowStep(const clsCompBaseUI& page, const GrowthStep& step, Closure<void()> raise) {
   constexpr double kApart = 96, kScale = 0.75;
   Node& price = page.Comp("Price"_n);
@@ -66,6 +81,5 @@ void ShowStep(const clsCompBaseUI& page, const GrowthStep& step, Closure<void()>
     x += kApart;
   }
   page.SetText("BarrierLab"_n, step.barrier);
-  page.Comp<Button>("RaiseBtn"_n).SetEnabled(CanRaise(step));
-  page.OnClick("RaiseBtn"_n, std::move(raise));
+  OfferStep(page, "RaiseBtn"_n, step, std::move(raise));
 }

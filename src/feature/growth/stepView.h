@@ -24,6 +24,8 @@ Closure<void()> AsksBeforeLoss(const Bag::Items& lost, const std::string& questi
 void GiveBack(double Uid, const Rewards& List);
 
 bool CanRaise(const GrowthStep& step);  // nothing bars it, and its price is there
+// A button that does a step. Until that can be done it is grey, and a tap tells what is lacking.
+void OfferStep(const clsCompBaseUI& view, Name button, const GrowthStep& step, Closure<void()> act);
 // What a step takes, in the widgets of `raising` (shared/frames): the price beside what one has,
-// what bars it, and the button, which is dark until nothing does.
+// what bars it, and its button.
 void ShowStep(const clsCompBaseUI& page, const GrowthStep& step, Closure<void()> raise);

@@ -14,8 +14,8 @@
 #include "feature/growth/companionBadges.h"
 #include "feature/growth/companionRows.h"
 #include "feature/growth/companionWindow.h"
-#include "feature/growth/growth.h"
 #include "feature/growth/skillRows.h"
+#include "feature/growth/skills.h"
 #include "feature/guide/guideMgr.h"
 #include "feature/quest/npcTalk.h"
 #include "feature/quest/taskMgr.h"
@@ -114,8 +114,8 @@ bool HasRune() {
 }
 int Captain() { return UserMgr().Hero()->GetUseMid().Int(); }
 // The first of the captain's, which their window shows.
-bool HasPractised() { return growth().GetSkillLevelById(SkillsOf(Captain()).front()) > 1; }
-bool HasTalent() { return growth().GetGiftLevelById(TalentsOf(Captain()).front()) > 0; }
+bool HasPractised() { return learnt().GetSkillLevelById(SkillsOf(Captain()).front()) > 1; }
+bool HasTalent() { return learnt().GetGiftLevelById(TalentsOf(Captain()).front()) > 0; }
 bool WearsFashion(Id<MercenarySheetRow> companion, Id<ItemRow> fashion) {
   const Ref<clsMercenaryData> record = UserMgr().Hero()->FindMercenary(companion.Int());
   const Ref<clsItemData> worn = record ? bag().GetItemDataByUid(record->GetFashion()) : nullptr;

@@ -30,7 +30,11 @@ std::pair<std::string, std::string> OpenViews() {
   return {Joined(uiMgr().CurUINameList()), Joined(uiMgr().LastUIViewFile())};
 }
 
-bool IsInCity() { return sceneMgr().IsMainScene() && !loading().IsLoading(); }
+// The lessons show the first city.
+bool IsInCity() {
+  return sceneMgr().IsMainScene() && !loading().IsLoading() &&
+         Cur3DScene()->GetId() == CONST()["MAIN_SCENES"_n][1];
+}
 
 }  // namespace
 

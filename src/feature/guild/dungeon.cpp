@@ -23,6 +23,7 @@ clsGuildDungeonMgr::clsGuildDungeonMgr() {
              [this](int challenge_num, int buy_challenge_num, const Table& subline_list) {
                told.ChallengeTime = challenge_num;
                told.BuyChallengeTime = buy_challenge_num;
+               told.SublineList.clear();
                for (const auto& [place, each] : subline_list) {
                  told.SublineList[each["subline_index"_n].Int()] = each["level"_n].Int();
                }

@@ -9,6 +9,7 @@
 #include "combat/simulation.h"
 #include "core/tableTools.h"
 #include "feature/home/homeRows.h"
+#include "feature/home/homeTown.h"
 #include "record/userMgr.h"
 #include "screen/scene/mapResRow.h"
 #include "screen/scene/sceneMgr.h"
@@ -127,10 +128,17 @@ ExplorationService::Exploration clsExploreData::GetExploration() const {
   return {told.PlayMapId, progress, ExploreMapRow::SceneOf(told.PlayMapId), place.x, place.y};
 }
 
+double clsExploreData::AtStake() const {
+  const auto* const level =
+      ExploreRow::kTable.Find(HomeTownDataMgr().LevelOf(BuildingRow::kExplore));
+  return level ? std::min(level->failCost, UserMgr().Hero()->GetMoney()) : 0;
+}
+
 // A robot has the companions of the stage's own opponent; of a ranked player the arena knows all.
 void clsExploreData::MeetOpponent(int StageId, int Section, int Rank) {
   told.isWon = false;  // unless the fight says otherwise
   told.foughtAt = GetPlayMap().Progress();
+  told.stake = AtStake();
   simulation().rank = {Section, Rank};
   const StageRow* const stage = StageRow::kTable.Find(StageId);
   if (!told.challenged || !stage) return;

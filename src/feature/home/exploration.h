@@ -63,6 +63,8 @@ class clsExploreData : public ExplorationService {
     return GetPlayMap().Progress() < told.foughtAt ? std::nullopt : told.isWon;
   }
   void CloseFightResult() { told.isWon.reset(); }
+  double AtStake() const;                        // coins, that a lost fight takes
+  double GetLoss() const { return told.stake; }  // by the last one, if that was lost
 
   Exploration GetExploration() const override;
   void ClearData() override { told = {}; }
@@ -85,6 +87,7 @@ class clsExploreData : public ExplorationService {
     std::optional<Opponent> challenged;
     std::optional<bool> isWon;
     int foughtAt = 0;  // the point
+    double stake = 0;
   } told;
 };
 

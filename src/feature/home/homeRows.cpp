@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/row/neededRows.h"
 #include "base/row/rowReader.h"
 #include "combat/battle/stage/sceneFile.h"
 #include "combat/battle/stage/stageRow.h"
@@ -15,6 +16,8 @@ const RowTable<ExploreRow> ExploreRow::kTable("setting/Hometown_cfg", "午夜探
 const RowTable<ExploreMapRow> ExploreMapRow::kTable("setting/Hometown_cfg", "午夜探险地图关卡表");
 const RowTable<VisitEventRow> VisitEventRow::kTable("setting/Hometown_cfg", "家园随机奖励表");
 const RowTable<HomeConstRow> HomeConstRow::kTable("setting/Hometown_cfg", "常量表");
+const NeededRows kNeededHome{&AlchemyRow::kTable,    &EnergyRow::kTable,     &ExploreRow::kTable,
+                             &ExploreMapRow::kTable, &VisitEventRow::kTable, &HomeConstRow::kTable};
 
 namespace {
 
@@ -79,7 +82,12 @@ void EnergyRow::Read(RowReader& in) {
 void ExploreRow::Gift::Read(RowReader& in) { in.Items(1, ItemId, Count, Chance); }
 
 void ExploreRow::Read(RowReader& in) {
-  REQUIRED_FIELDS(in, OpenMapNum, NormalReward, SpecialReward, WinReward);
+  Rewards FailCost;
+  REQUIRED_FIELDS(in, OpenMapNum, FailCost, NormalReward, SpecialReward, WinReward);
+  for (const Reward& cost : FailCost) {
+    if (cost.item.Int() != ItemRow::kMoney) in.Complain("a lost fight takes coins only");
+    failCost += cost.Amount;
+  }
   in.CheckLater("OpenMapNum", [map = OpenMapNum] {
     return ExploreMapRow::Find(map) ? "" : "there is no such map";
   });

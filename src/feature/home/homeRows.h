@@ -82,6 +82,7 @@ struct ExploreRow {
   };
 
   int OpenMapNum = 0;
+  double failCost = 0;  // coins, for a lost fight
   std::vector<Gift> NormalReward, SpecialReward, WinReward;
 };
 

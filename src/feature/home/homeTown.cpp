@@ -10,12 +10,12 @@
 #include "feature/goals.h"
 #include "feature/home/exploration.h"
 #include "feature/home/homeRows.h"
+#include "feature/home/missions.h"
 #include "feature/home/talents.h"
 #include "feature/home/visits.h"
 #include "link/networkMgr.h"
 #include "record/item/bag.h"
 #include "record/item/itemRow.h"
-#include "record/mercenaryMgr.h"
 #include "record/messageMgr.h"
 #include "record/userMgr.h"
 #include "screen/view/uiMgr.h"
@@ -183,7 +183,7 @@ double clsHomeTownDataMgr::GetHomeTownTime() const {
   }
   for (const BuildingRow& row : BuildingRow::kTable) comesIn(BusyUntil(row) - TimeMgr().GetTime());
   comesIn(m_Tower.TimeLeft());
-  for (const auto& [pid, mission] : MercenaryMgr().GetMissionInfos()) {
+  for (const auto& [pid, mission] : missions().GetMissionInfos()) {
     comesIn(mission["EndTime"_n].Number() - TimeMgr().GetTime());
   }
   return nearest;
@@ -222,7 +222,7 @@ std::string clsHomeTownDataMgr::StateOf(const BuildingRow& building) const {
                : "今日已探完";
   }
   if (building.Id == BuildingRow::kBountyHunter) {
-    return MercenaryMgr().HasFinishTask() ? "有任务已完成" : "派遣伙伴执行任务";
+    return missions().HasFinishTask() ? "有任务已完成" : "派遣伙伴执行任务";
   }
   if (building.Id == BuildingRow::kPylon) return m_Tower.State();
   return "";
@@ -277,7 +277,7 @@ void clsHomeTownDataMgr::FillCard(clsCompBaseUI& view, clsCompBaseUI& card,
   };
   mark("UpBtn"_n, kCanBuild, CanBuild(building));
   mark("TakeBtn"_n, kIsFull, IsCheckAlchemyFull());
-  mark("MissionBtn"_n, kMissionIsOver, MercenaryMgr().HasFinishTask());
+  mark("MissionBtn"_n, kMissionIsOver, missions().HasFinishTask());
   mark("ResetBtn"_n, kIsExplored, CanResetExploration());
   card.OnClick("UpBtn"_n, [next, &building] {
     const auto& [item, price] = next->Material.front();

@@ -47,7 +47,11 @@ std::string HunterLevelRow::RefreshBarrier(int refreshed) const {
 
 void MissionRow::Read(RowReader& in) {
   in.Key(id);
-  REQUIRED_FIELDS(in, MissionId, name, Desc, RequesDesc, Diff, TalentId, Time, Reward, Conditon);
+  REQUIRED_FIELDS(in, MissionId, name, Desc, RequesDesc, Diff, TalentId, Time, Reward, Conditon,
+                  Earning, ConditonRate);
+  std::vector<Value> MercenaryType;  // the class, and how many
+  FIELDS(in, NeedMids, MercenaryType);
+  if (!MercenaryType.empty()) m_HelpingClass = MercenaryType.front();
   // Those under way are known by their place. One that is put before others is told, and not all
   // behind it.
   in.CheckLater("MissionId", [place = id, number = MissionId] {
@@ -93,6 +97,38 @@ std::vector<MissionRow::Candidate> MissionRow::Choose(std::span<const Candidate>
   std::vector<Candidate> chosen;
   Fill(candidates, chosen);
   return chosen;
+}
+
+bool MissionRow::IsHelpedBy(int companion) const {
+  if (!NeedMids.empty()) return std::ranges::count(NeedMids, companion) > 0;
+  return !m_HelpingClass || IsAskedFor(m_HelpingClass, MercenarySheetRow::kTable.At(companion));
+}
+
+// By the words in which missions ask for a class.
+std::string MissionRow::Helpers() const {
+  std::string names;
+  for (const int id : NeedMids) names += (names.empty() ? "" : "或") + NameOfCompanion(id);
+  if (!names.empty()) return names;
+  if (!m_HelpingClass) return "再有一位伙伴";
+  const bool isAttacker = m_HelpingClass == "攻"_n, isDefender = m_HelpingClass == "防"_n;
+  return "再有一位" + std::string(isAttacker ? "物或法" : isDefender ? "坦" : "辅") + "类型的伙伴";
+}
+
+bool MissionRow::Takes(const std::vector<Candidate>& sent) const {
+  const auto isCrew = [this](const std::vector<Candidate>& crew) {
+    return crew.size() == Conditon.size() && !Choose(crew).empty();
+  };
+  return isCrew(sent) || std::ranges::any_of(sent, [&](const Candidate& helper) {
+           std::vector<Candidate> others = sent;
+           std::erase_if(others, [&](const Candidate& each) { return each.id == helper.id; });
+           return others.size() + 1 == sent.size() && IsHelpedBy(helper.id) && isCrew(others);
+         });
+}
+
+bool MissionRow::Earns(const std::vector<int>& sent) const {
+  if (sent.size() > Conditon.size()) return true;
+  return std::ranges::any_of(
+      sent, [this](int companion) { return std::ranges::count(NeedMids, companion) > 0; });
 }
 
 // Who is taken for one may be the only one for the next: then another has to go there.

@@ -42,6 +42,13 @@ struct MissionRow {
   // The first that will do, another one for each that it asks for. Empty if somebody is lacking.
   std::vector<Candidate> Choose(std::span<const Candidate> candidates) const;
 
+  // One more may go along, who brings the Earning: somebody whom the mission names, or else one of
+  // a class, or anybody. Whoever is named and goes anyway brings it, too.
+  bool IsHelpedBy(int companion) const;
+  std::string Helpers() const;
+  bool Takes(const std::vector<Candidate>& sent) const;  // all are needed, but one who helps
+  bool Earns(const std::vector<int>& sent) const;
+
   int id = 0;
   int MissionId = 0;  // the same
   std::string name, Desc;
@@ -50,6 +57,8 @@ struct MissionRow {
   int TalentId = 0;        // its tier
   double Time = 0;         // seconds
   Rewards Reward;
+  ::Reward Earning{0, 0};
+  double ConditonRate = 1;  // the chance of that
 
  private:
   struct Need {
@@ -62,6 +71,8 @@ struct MissionRow {
   bool Fill(std::span<const Candidate> candidates, std::vector<Candidate>& chosen) const;
 
   std::vector<Need> Conditon;
+  std::vector<int> NeedMids;
+  Value m_HelpingClass;  // or none
 };
 
 // What it costs to take a friend's companion along, and what that brings his player: by the quality

@@ -1,7 +1,13 @@
+#include "feature/home/missions.h"
+
 #include <algorithm>
 
+#include "base/client.h"
+#include "base/eventMgr.h"
+#include "base/messages.h"
 #include "base/timeMgr.h"
 #include "combat/battle/hud/fighterPanels.h"
+#include "core/tableTools.h"
 #include "core/text.h"
 #include "feature/badge.h"
 #include "feature/growth/companionRows.h"
@@ -13,7 +19,7 @@
 #include "feature/item/itemIcon.h"
 #include "host/gui/buttons.h"
 #include "link/networkMgr.h"
-#include "record/mercenaryMgr.h"
+#include "record/mercenaryData.h"
 #include "record/userMgr.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/resMgr.h"
@@ -54,14 +60,14 @@ struct Mission {
 
 // Those that companions are on come first.
 std::vector<Mission> AllMissions() {
-  std::vector<Mission> missions;
-  for (const auto& [pid, run] : MercenaryMgr().GetMissionInfos()) {
-    missions.emplace_back(MissionRow::kTable.At(run["Id"_n]), run);
+  std::vector<Mission> all;
+  for (const auto& [pid, run] : missions().GetMissionInfos()) {
+    all.emplace_back(MissionRow::kTable.At(run["Id"_n]), run);
   }
-  for (const auto& [place, id] : MercenaryMgr().m_MissionOpenInfos) {
-    missions.emplace_back(MissionRow::kTable.At(id));
+  for (const auto& [place, id] : missions().GetOpen()) {
+    all.emplace_back(MissionRow::kTable.At(id));
   }
-  return missions;
+  return all;
 }
 
 // ---- Who may go
@@ -78,9 +84,9 @@ enum class Own { Free, FreeOrFighting, All };
 Crew OwnCompanions(Own which) {
   std::vector<const clsMercenaryData*> own;
   for (const auto& [id, companion] : UserMgr().Hero()->Roster()) {
-    const Own is = MercenaryMgr().IsAway(id) ? Own::All
-                   : IsFighting(id.Int())    ? Own::FreeOrFighting
-                                             : Own::Free;
+    const Own is = missions().IsAway(id)  ? Own::All
+                   : IsFighting(id.Int()) ? Own::FreeOrFighting
+                                          : Own::Free;
     if (is <= which) own.push_back(companion.get());
   }
   std::ranges::sort(own, {}, [](const clsMercenaryData* companion) {
@@ -101,7 +107,7 @@ double RentOf(const MissionRow::Candidate& sent) {
 // Of friends, the cheapest first.
 Crew ForHire() {
   Crew crew;
-  for (const auto& [place, offer] : MercenaryMgr().m_MissiionLoanMerIds) {
+  for (const auto& [place, offer] : missions().GetOffers()) {
     if (offer["HiredUntil"_n].Number() > TimeMgr().GetTime()) continue;
     crew.emplace_back(offer["Id"_n].Int(), offer["Level"_n].Int(), offer["RankLv"_n].Int(),
                       offer["Star"_n].Int(), offer["Uid"_n].Number());
@@ -117,6 +123,23 @@ Crew ChooseFor(const MissionRow& mission) {
   if (!crew.empty()) return crew;
   std::ranges::copy(ForHire(), std::back_inserter(candidates));
   return mission.Choose(candidates);
+}
+
+std::vector<int> IdsOf(const Crew& crew) {
+  std::vector<int> ids;
+  for (const MissionRow::Candidate& each : crew) ids.push_back(each.id);
+  return ids;
+}
+
+// The weakest who would bring more and is free. Nobody, if somebody who goes does so already.
+Crew HelpersFor(const MissionRow& mission, const Crew& crew) {
+  const std::vector<int> going = IdsOf(crew);
+  Crew helpers = crew.empty() || mission.Earns(going) ? Crew() : OwnCompanions(Own::Free);
+  std::erase_if(helpers, [&](const MissionRow::Candidate& each) {
+    return std::ranges::count(going, each.id) > 0 || !mission.IsHelpedBy(each.id);
+  });
+  if (helpers.size() > 1) helpers.resize(1);
+  return helpers;
 }
 
 // Those of the line-up who are lacking here: "烈风、小满". Empty if they would be no help.
@@ -146,7 +169,7 @@ class MissionView : public clsCompBaseUI {
   void Update() {
     m_Missions = AllMissions();
     const std::optional<HunterLevelRow> level = Hunter();
-    const int refreshed = MercenaryMgr().m_MissionRefreshTimes;
+    const int refreshed = missions().GetRefreshTimes();
     FillTexts(Table{{"Left", level ? level->RefreshMax - refreshed : 0}});
     Comp<Button>("RefreshBtn"_n).SetEnabled(level && level->RefreshBarrier(refreshed).empty());
     ListMissions();
@@ -186,15 +209,38 @@ class MissionView : public clsCompBaseUI {
                          {"Need", mission.row.RequesDesc},
                          {"Length", mission.Length()},
                          {"Act", mission.run ? "领取" : "派遣"}});
+    page.Show("HelpBtn"_n, false);
+    page.SetText("HelpLab"_n, "");
+    mission.run ? ShowRunning(page, mission) : ShowOffered(page, mission.row);
+  }
+
+  static void ShowRewards(const clsCompBaseUI& page, const MissionRow& mission, const Crew& crew) {
+    Rewards all = mission.Reward;
+    if (mission.Earns(IdsOf(crew))) all.push_back(mission.Earning);
     Node& rewards = page.Comp("Rewards"_n);
     rewards.RemoveAllChild();
-    for (const Reward& reward : mission.row.Reward) {
+    for (const Reward& reward : all) {
       clsItemIcon icon(&rewards, reward);
       icon.ShowIcon();
       icon.CreateHoverTips();
     }
     LineUp(rewards);
-    mission.run ? ShowRunning(page, mission) : ShowOffered(page, mission.row);
+  }
+
+  // The player decides whether somebody helps.
+  void ShowHelp(clsCompBaseUI& page, const MissionRow& mission, Crew& crew) {
+    const Crew helpers = HelpersFor(mission, crew);
+    page.SetText("HelpLab"_n,
+                 text::Format("%s同行，%s另得%s×%d",
+                              {mission.Helpers(), mission.ConditonRate < 1 ? "多半" : "",
+                               mission.Earning.item->name, mission.Earning.Amount}));
+    page.Show("HelpBtn"_n, !helpers.empty());
+    page.Comp<Button>("HelpBtn"_n).Caption()->SetText(m_IsHelped ? "不请帮手" : "请帮手同行");
+    page.OnClick("HelpBtn"_n, [this] {
+      m_IsHelped = !m_IsHelped;
+      Update();
+    });
+    if (m_IsHelped) crew.insert(crew.end(), helpers.begin(), helpers.end());
   }
 
   static void ShowRunning(clsCompBaseUI& page, const Mission& mission) {
@@ -203,6 +249,7 @@ class MissionView : public clsCompBaseUI {
       crew.push_back({.id = sent["Mid"_n].Int(), .owner = sent["Uid"_n].Number()});
     }
     ShowCompanions(page, crew);
+    ShowRewards(page, mission.row, crew);
     page.Show("LineUpBtn"_n, false);
     ShowStep(page, {.barrier = mission.IsOver() ? "" : mission.TimeLeft()},
              [Pid = mission.run["Pid"_n]] {
@@ -211,9 +258,11 @@ class MissionView : public clsCompBaseUI {
              });
   }
 
-  static void ShowOffered(clsCompBaseUI& page, const MissionRow& mission) {
-    const Crew crew = ChooseFor(mission);
+  void ShowOffered(clsCompBaseUI& page, const MissionRow& mission) {
+    Crew crew = ChooseFor(mission);
+    ShowHelp(page, mission, crew);
     ShowCompanions(page, crew);
+    ShowRewards(page, mission, crew);
     Table own, hired;
     double rent = 0;
     for (const MissionRow::Candidate& sent : crew) {
@@ -225,8 +274,7 @@ class MissionView : public clsCompBaseUI {
     GrowthStep step;
     if (rent > 0) step.price.emplace_back(ItemRow::kMoney, rent);
     if (const auto hunter = Hunter()) {
-      step.barrier =
-          hunter->AcceptBarrier(mission, MercenaryMgr().GetMissionInfos().AsTable().Size());
+      step.barrier = hunter->AcceptBarrier(mission, missions().GetMissionInfos().AsTable().Size());
     }
     page.Show("LineUpBtn"_n, step.barrier.empty() && !fighters.empty());
     if (step.barrier.empty() && crew.empty()) {
@@ -280,12 +328,107 @@ class MissionView : public clsCompBaseUI {
 
   std::vector<Mission> m_Missions;
   int m_Chosen = 0;  // its id, also after it has been accepted
+  bool m_IsHelped = false;
 };
 
 }  // namespace
 
+Missions& missions() { return Client::Current().Get<Missions>(); }
+
+Missions::Missions() {
+  const auto tellBadge = [] { EventMgr().DispatchEvent("HOME_HUNTER_UPDATE"_n); };
+  clsForMaker& on = for_maker();
+  on.Install("c_mercenary_mission_open", [this](const Table& Ids, int RefreshTimes) {
+    UpdateMissionOpenInfos(Ids, RefreshTimes);
+  });
+  on.Install("c_mercenary_mission_refresh", [this](const Table& Ids, int Flag, int RefreshTime) {
+    if (Flag == 1) UpdateMissionOpenInfos(Ids, RefreshTime);
+  });
+  on.Install("c_mercenary_mission_info", [=, this](const Value& Infos) {
+    UpdateMissionInfos(Infos);
+    tellBadge();
+  });
+  on.Install("c_mercenary_mission_accept", [this](int Flag, double Id) {
+    if (Flag == 1) DelMissionOpenInfo(Id);
+  });
+  on.Install("c_mercenary_mission_finish",
+             [=, this](double Pid, int Flag, const Rewards& ItemList) {
+               DelMissionInfo(Pid);
+               if (Flag == 1) AddRewardPopup(ItemList);
+               tellBadge();
+             });
+  KEEP(c_mercneary_mission_rent_list, told.loans);
+  KEEP(c_my_rent_list, told.leases);
+}
+
+void Missions::UpdateMissionInfos(const Value& Infos) {
+  constexpr int kGone = 3;
+  for (const auto& [place, mission] : Infos) {
+    told.infos.Set(mission["Pid"_n], mission["Status"_n] == kGone ? Value() : mission);
+  }
+}
+
+Value Missions::GetMissionInfos(const Value& Pid) const {
+  return Pid ? told.infos[Pid] : Value(told.infos);
+}
+
+Value Missions::DelMissionInfo(const Value& Pid) {
+  const Value mission = told.infos[Pid];
+  if (mission) told.infos.Set(Pid, {});
+  return mission;
+}
+
+bool Missions::HasFinishTask() const {
+  constexpr int kFinished = 1;
+  for (const auto& [pid, mission] : told.infos) {
+    if (mission["Status"_n] == kFinished) return true;
+  }
+  return false;
+}
+
+Table Missions::GetMissionMercenarys() const {
+  constexpr int kOwn = 1;
+  Table ids;
+  for (const auto& [pid, mission] : told.infos) {
+    for (const auto& [place, sent] : mission["Mid"_n]) {
+      if (sent["Type"_n] == kOwn) ids.Push(sent["Mid"_n]);
+    }
+  }
+  return ids;
+}
+
+bool Missions::CheckMissionMercenary(const Value& MercenaryId) const {
+  return table::has_value(GetMissionMercenarys(), MercenaryId);
+}
+
+void Missions::UpdateMissionOpenInfos(const Table& Ids, int RefreshTimes) {
+  told.open = Ids;
+  told.refreshTimes = RefreshTimes;
+}
+
+void Missions::DelMissionOpenInfo(const Value& Id) {
+  for (std::size_t place = told.open.Count(); place > 0; --place) {
+    if (told.open[place] == Id) return told.open.RemoveAt(place);
+  }
+}
+
+Value Missions::GetMissionLoanMerIdBy(const Value& Uid, const Value& MerId) const {
+  for (const auto& [place, offer] : told.loans) {
+    if (offer["Uid"_n] == Uid && offer["Id"_n] == MerId) return offer;
+  }
+  return {};
+}
+
+Value Missions::FindLeased(const Value& MerId) const {
+  for (const auto& [place, offer] : told.leases) {
+    if (offer["Id"_n] == MerId) return offer;
+  }
+  return {};
+}
+
 // The bounty hunter's window: what is on offer, whom that would take, and who is out.
-void AddMissions(Client&) {
+void AddMissions(Client& client) {
+  client.Add<Missions>();
   uiMgr().Offer<MissionView>("MercenarygameView"_n);
-  RedDotMgr().Answer(221, [] { return MercenaryMgr().HasFinishTask(); });
+  RedDotMgr().Answer(221, [] { return missions().HasFinishTask(); });
 }

@@ -10,9 +10,10 @@
 #include "feature/growth/companionRows.h"
 #include "feature/home/homeRows.h"
 #include "feature/home/missionRows.h"
+#include "feature/home/missions.h"
 #include "host/gui/buttons.h"
 #include "link/networkMgr.h"
-#include "record/mercenaryMgr.h"
+#include "record/mercenaryData.h"
 #include "record/userMgr.h"
 #include "screen/widget/compBaseUI.h"
 #include "screen/widget/resMgr.h"
@@ -43,12 +44,12 @@ struct RentState {
 
 RentState StateForRent(const clsMercenaryData& companion) {
   const int id = companion.GetId();
-  if (const Value offer = MercenaryMgr().FindLeased(id)) {
+  if (const Value offer = missions().FindLeased(id)) {
     const bool isBack = !SecondsTo(offer["HiredUntil"_n]) && !SecondsTo(offer["BackFrom"_n]);
     return {StateOfOffer(offer), isBack};
   }
   if (companion.GetFight() == 1) return {"正在出战阵容中", false};
-  if (MercenaryMgr().CheckMissionMercenary(id)) return {"正在执行任务", false};
+  if (missions().CheckMissionMercenary(id)) return {"正在执行任务", false};
   return {text::Format("每次受雇获得%d金币", {RentRow::PayOf(id, companion.GetMLevel())}), true};
 }
 
@@ -63,7 +64,7 @@ std::vector<Ref<clsMercenaryData>> InOrderOfRent() {
   std::vector<Ref<clsMercenaryData>> companions;
   for (const auto& [id, companion] : UserMgr().Hero()->Roster()) companions.emplace_back(companion);
   std::ranges::sort(companions, std::greater(), [](const Ref<clsMercenaryData>& companion) {
-    return std::tuple(static_cast<bool>(MercenaryMgr().FindLeased(companion->GetId())),
+    return std::tuple(static_cast<bool>(missions().FindLeased(companion->GetId())),
                       StateForRent(*companion).isReady, companion->GetFighting(),
                       -companion->GetId());
   });
@@ -77,14 +78,14 @@ void ListForRent(clsCompBaseUI& frame) {
     records.Push(Table{{"Id", id},
                        {"Name", NameOfCompanion(id)},
                        {"Level", companion->GetMLevel()},
-                       {"Act", MercenaryMgr().FindLeased(id) ? "召回" : "出租"}});
+                       {"Act", missions().FindLeased(id) ? "召回" : "出租"}});
   }
   frame.FillList("List"_n, "mission/rentRow", records, [](clsCompBaseUI& row, const Value& record) {
     const Value id = record["Id"_n];
     row.Comp("Icon"_n).AddChild(resMgr().CreateSprite(PortraitOf(id.Int())));
     ShowRentState(row, *UserMgr().Hero()->FindMercenary(id));
     row.OnClick("Btn"_n, [id] {
-      const bool isLeased = static_cast<bool>(MercenaryMgr().FindLeased(id));
+      const bool isLeased = static_cast<bool>(missions().FindLeased(id));
       networkMgr().SendPto(isLeased ? "s_mercenary_rent_back"_n : "s_mercenary_rent_out"_n,
                            {"c_my_rent_list"_n}, {}, {id});
     });

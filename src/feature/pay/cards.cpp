@@ -86,8 +86,7 @@ int Cards::DaysLeft(int id, const Card& card) const {
   if (!row) return 0;
   if (id == MonthCardRow::kEndless) return 1;
   const int past = TimeMgr().GameDay() - TimeMgr().GameDay(card.BuyTime);
-  constexpr int kMostTimes = 10'000;  // that are believed
-  return std::max(row->Days * std::clamp(card.Times, 0, kMostTimes) - past, 0);
+  return std::max(row->DaysFor(card.Times) - past, 0);
 }
 
 std::vector<int> Cards::GetDueCards() const {

@@ -9,6 +9,7 @@
 #include "core/text.h"
 #include "feature/activity/deals.h"
 #include "feature/activity/schedule.h"
+#include "feature/activity/welfareRows.h"
 #include "feature/badge.h"
 #include "feature/entrances.h"
 #include "feature/pay/orders.h"
@@ -36,10 +37,18 @@ PaySums::PaySums() {
   OfferGoals("PrognosisRechargeFrame"_n, "预充值",
              Deals::News({"c_booking_pay_msg", "c_booking_pay_get_return_money", "c_pay_wallet"}),
              [this] { return PagesAhead(); });
-  OfferEntrance("PrerechargeBtn"_n, {}, [] {
-    return Client::Current().Get<FuncOpenService>().IsFuncOpen("福利") &&
-           schedule().IsCheckActivityStatusById(Schedule::kPayAhead);
-  });
+  OfferEntrance(
+      "PrerechargeBtn"_n, {},
+      [] {
+        return Client::Current().Get<FuncOpenService>().IsFuncOpen("福利") &&
+               schedule().IsCheckActivityStatusById(Schedule::kPayAhead);
+      },
+      [](const clsCompBaseUI& city, bool isShown) {
+        const Schedule::Activity* const offer =
+            schedule().GetActivityDataBySort(Schedule::kPayAhead);
+        AdornEntrance(city, "PreRechFlashNode"_n,
+                      isShown ? BookingPayRow::kTable.At(offer->ID).FlashId : 0);
+      });
   RedDotMgr().Answer(315, [this] { return HasReward(Rebate()); });
   RedDotMgr().Answer(317, [this] {
     return std::ranges::any_of(PagesAhead(),

@@ -123,7 +123,7 @@ double NestVisitPeriod() { return CONST()["NEST_CONST"_n]["REGAIN_MINUTE"_n].Num
 int NestVisits(double untilFull) {
   constexpr double kHaste = 0.01;  // so that a clock which is a little behind costs nobody a visit
   const double missing = std::ceil(untilFull / NestVisitPeriod() - kHaste);
-  return MostNestVisits() - static_cast<int>(missing);
+  return MostNestVisits() - static_cast<int>(std::clamp(missing, 0.0, 1.0 * MostNestVisits()));
 }
 
 Nest& nest() { return Client::Current().Get<Nest>(); }

@@ -7,6 +7,7 @@
 
 #include "base/client.h"
 #include "base/messages.h"
+#include "base/row/neededRows.h"
 #include "base/row/rowReader.h"
 #include "combat/battle/combatScene.h"
 #include "combat/battle/frame/balanceFrame.h"
@@ -21,6 +22,7 @@
 #include "screen/view/uiMgr.h"
 
 const RowTable<OnHookRow> OnHookRow::kTable("setting/onhook_cfg", "BuffInfo");
+const NeededRows kNeededBonus{&OnHookRow::kTable};
 
 void OnHookRow::Read(RowReader& in) { REQUIRED_FIELDS(in, RateInfo); }
 

@@ -1,5 +1,7 @@
 // The end of a trial: what it has brought, and four cards, of which one is the player's already.
 
+#include <cmath>
+
 #include "combat/battle/frame/balanceFrame.h"
 #include "combat/battle/stage/stage.h"
 #include "combat/battle/stage/stageRow.h"
@@ -29,9 +31,12 @@ void clsSettlementView::OnCreate(const Args&) {
                             "trialResultUI");
   const Reward won(told.cards[told.CardPos.value_or(0)]);
   const double coins = run.MoneyWon - (won.item == ItemRow::kMoney ? won.Amount : 0);
+  const StageRow* const stage = stage::InstMgr().GetCurStageCfg();
+  const double share = text::ToNumber(stage::InstMgr().Rate).Number() / 100;
+  const double exp = stage ? std::round(stage->RewardExp * share) : 0;
   std::string details =
-      text::Format("击败 %d 个敌人    完成度 %s%%    获得 %d 星#r金币 +%d",
-                   {stage::InstMgr().Kills, stage::InstMgr().Rate, run.Stars, coins});
+      text::Format("击败 %d 个敌人    完成度 %s%%    获得 %d 星#r经验 +%d    金币 +%d",
+                   {stage::InstMgr().Kills, stage::InstMgr().Rate, run.Stars, exp, coins});
   if (!run.TrialItemData.Empty()) details += "    " + NamesOf(RewardsOf(run.TrialItemData), 3);
   SetText("DetailLab"_n, details);
   Fill("CardsLab"_n, {StageCards::kPrice});

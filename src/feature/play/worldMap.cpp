@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "base/row/rowReader.h"
+#include "base/setting.h"
 #include "combat/battle/stage/chests.h"
 #include "combat/battle/stage/stageRecords.h"
 #include "combat/battle/stage/stageRow.h"
@@ -8,8 +9,11 @@
 #include "core/text.h"
 #include "feature/funcOpenRow.h"
 #include "host/gui/buttons.h"
+#include "record/userMgr.h"
 #include "screen/scene/base3DScene.h"
+#include "screen/scene/mapResRow.h"
 #include "screen/scene/services.h"
+#include "screen/view/sceneUnitMgr.h"
 #include "screen/view/services.h"
 #include "screen/view/uiMgr.h"
 #include "screen/view/views.h"
@@ -18,12 +22,13 @@
 
 namespace {
 
-// A place around the town: a chapter of the gate, what a window leads to, or else the story's.
+// A place around the town: a chapter of the gate, what a window leads to, a city, or else the
+// story's.
 struct PlaceRow {
   static const RowTable<PlaceRow> kTable;
   void Read(RowReader& in) {
     REQUIRED_FIELDS(in, Name);
-    FIELDS(in, Chapter, Opens);
+    FIELDS(in, Chapter, Opens, City, Level);
     in.CheckLater([number = in.Key().Int()] {
       return MissingWidget("main/worldMapView"_n, Numbered("Place", number));
     });
@@ -32,6 +37,8 @@ struct PlaceRow {
   std::string Name;
   Id<ChapterRow> Chapter;
   ViewCall Opens;
+  Id<MapResRow> City;
+  int Level = 0;  // from which on the city may be seen
 };
 
 const RowTable<PlaceRow> PlaceRow::kTable("setting/city_cfg", "PLACES");
@@ -76,12 +83,20 @@ Place StateOf(const ViewCall& window) {
   return {"进入", [window] { uiMgr().Show(window); }};
 }
 
+Place StateOfCity(int city, int level) {
+  if (Cur3DScene()->GetId() == city) return {"你在这里"};
+  if (UserMgr().Hero()->GetLevel() < level) return {text::Format("%d级开放", {level})};
+  return {"前往", [city] { SceneUnitMgr().ShowSwitchSceneUnit(city); }};
+}
+
 // Who tells its next chapter has the mark of the story.
 Place StateOfStory() {
-  for (const SceneFile::Npc& npc : SceneFile::kTable.At(Cur3DScene()->GetId()).NpcInfo) {
-    const int id = npc.id.Int();
-    if (npcQuests().GetMark(id) != NpcQuestService::Mark::Story) continue;
-    return {"新的篇章", [id] { npcTalk().Talk2Npc(id, false); }};
+  for (const auto& [order, city] : CONST()["MAIN_SCENES"_n]) {
+    for (const SceneFile::Npc& npc : SceneFile::kTable.At(city).NpcInfo) {
+      const int id = npc.id.Int();
+      if (npcQuests().GetMark(id) != NpcQuestService::Mark::Story) continue;
+      return {"新的篇章", [id] { npcTalk().Talk2Npc(id, false); }};
+    }
   }
   return {"随主线任务继续"};
 }
@@ -90,6 +105,7 @@ void ShowPlaces(clsCompBaseUI& view) {
   int number = 0;
   for (const PlaceRow& row : PlaceRow::kTable) {
     const Place place = row.Chapter             ? StateOf(*row.Chapter)
+                        : row.City              ? StateOfCity(row.City.Int(), row.Level)
                         : row.Opens.key.Empty() ? StateOfStory()
                                                 : StateOf(row.Opens);
     clsCompBaseUI& card = view.SetPart(Numbered("Place", ++number), "main/place");

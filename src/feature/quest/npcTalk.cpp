@@ -9,8 +9,10 @@
 #include "base/messages.h"
 #include "base/row/rowReader.h"
 #include "base/setting.h"
+#include "combat/battle/stage/radarMgr.h"
 #include "combat/battle/stage/sceneFile.h"
 #include "combat/battle/stage/stageRecords.h"
+#include "combat/battle/stage/stageRow.h"
 #include "core/math.h"
 #include "core/text.h"
 #include "feature/funcOpenRow.h"
@@ -208,7 +210,8 @@ void clsNpcTalkMgr::Talk2Npc(int NpcId, bool IsTapped, int TaskType) {
 void clsNpcTalkMgr::SwitchEnd() {
   const auto route = std::exchange(m_Route, {});
   if (!route || !Cur3DScene() || Cur3DScene()->GetId() != route->SceneId) return;
-  Talk2Npc(route->NpcId, false, 0);
+  if (route->StageId) return MoveToStagePoint(route->StageId, route->page);
+  if (route->NpcId) Talk2Npc(route->NpcId, false, 0);
 }
 
 void clsNpcTalkMgr::MoveToStagePoint(int StageId, Name page) {
@@ -217,6 +220,11 @@ void clsNpcTalkMgr::MoveToStagePoint(int StageId, Name page) {
   const SceneFile* const file =
       Cur3DScene() ? SceneFile::kTable.Find(Cur3DScene()->GetId()) : nullptr;
   if (!file) return;
+  const StageRow* const stage = StageRow::kTable.Find(StageId);
+  if (const int city = stage ? RadarMgr::OtherCityOf(stage->ChapterID) : 0) {
+    m_Route = {.SceneId = city, .StageId = StageId, .page = page};
+    return SceneUnitMgr().ShowSwitchSceneUnit(city, {}, StageId);
+  }
   const auto portal = std::ranges::find(file->TriggerInfo, kStageArea, &SceneFile::Trigger::AreaId);
   if (portal == file->TriggerInfo.end()) return;
   const Vec2 place = portal->spot.centre;

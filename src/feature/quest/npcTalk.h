@@ -60,7 +60,9 @@ class clsNpcTalkMgr : public NpcTalkService {
   // The way leads through another city.
   struct Route {
     Value SceneId;
-    int NpcId;
+    int NpcId = 0;
+    int StageId = 0;
+    Name page = {};
   };
   std::optional<Route> m_Route;
 };

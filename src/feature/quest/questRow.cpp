@@ -1,6 +1,7 @@
 #include "feature/quest/questRow.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/client.h"
 #include "base/row/rowReader.h"
@@ -21,6 +22,17 @@ namespace {
 
 Rewards Joined(Rewards rewards, const Rewards& more) {
   rewards.insert(rewards.end(), more.begin(), more.end());
+  return rewards;
+}
+
+// Coins and experience.
+Rewards ForLevel(Rewards rewards, int level) {
+  constexpr double kPlainUpTo = 20;
+  for (Reward& reward : rewards) {
+    const int item = reward.item.Int();
+    if (item != ItemRow::kMoney && item != ItemRow::kExp) continue;
+    reward.Amount = std::round(reward.Amount * std::max(level / kPlainUpTo, 1.0));
+  }
   return rewards;
 }
 
@@ -142,10 +154,10 @@ bool QuestRow::IsOpenAt(double time) const {
   return TimeFrame && hour >= TimeFrame->first && hour < TimeFrame->second;
 }
 
-Rewards QuestRow::GetRewards() const {
+Rewards QuestRow::GetRewards(int level) const {
   ::Rewards rewards = Joined(Rewards, VirtualCurrency);
   if (Strength) rewards.emplace_back(ItemRow::kStamina, Strength);
-  return rewards;
+  return TaskType == TASK_TYPE_DAILY ? ForLevel(rewards, level) : rewards;
 }
 
 void LoopQuests::Step::Read(RowReader& in) {
@@ -163,10 +175,10 @@ int LoopQuests::CountSteps() const {
   return static_cast<int>(std::ranges::count(BASE_CFG, false, &Step::Flag));
 }
 
-Rewards LoopQuests::GetRewards(int ring, int step) const {
+Rewards LoopQuests::GetRewards(int ring, int step, int level) const {
   if (ring < 0 || step < 0 || std::cmp_greater_equal(step, BASE_CFG.size())) return {};
   const std::vector<Rewards>& rewards = BASE_CFG[step].rewards;
-  return std::cmp_less(ring, rewards.size()) ? rewards[ring] : Rewards();
+  return std::cmp_less(ring, rewards.size()) ? ForLevel(rewards[ring], level) : Rewards();
 }
 
 std::optional<double> LoopQuests::GetGold(int Count, int level) const {

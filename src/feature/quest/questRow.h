@@ -55,8 +55,10 @@ struct QuestRow {
   // What is said when it is offered, once it is accepted, at its talk, and when it is handed in.
   std::vector<std::string> AccTalk, AccedTalk, DialogTalk, SubTalk;
 
-  ::Rewards GetRewards() const;  // but of a loop quest: see LoopQuests
-  int Liveness = 0;              // points that it adds to the day's
+  // But of a loop quest: see LoopQuests. What a daily one pays grows with the player's level, except
+  // on the board of paid tasks.
+  ::Rewards GetRewards(int level = 1) const;
+  int Liveness = 0;  // points that it adds to the day's
 
  private:
   ::Rewards Rewards, VirtualCurrency;
@@ -82,7 +84,7 @@ struct LoopQuests {
   };
 
   int CountSteps() const;                                     // but those at its end
-  Rewards GetRewards(int ring, int step) const;               // both from 0
+  Rewards GetRewards(int ring, int step, int level) const;    // the first two from 0
   std::optional<double> GetGold(int Count, int level) const;  // that a hand-in of gold takes
 
   std::vector<Step> BASE_CFG;

@@ -85,11 +85,13 @@ bool IsChapterOpen(int StageId) {
 }
 
 void GoToStage(const clsTaskData& task, const QuestTarget& target) {
-  const bool isElite = target.StageType == STAGE_ELITE_TYPE;
-  if (target.StageType == STAGE_STORY_TYPE) return TeamMgr().ShowTeamView(0, STAGE_STORY_TYPE);
-  if (target.StageType == STAGE_GUILD_SUBLINE_TYPE) return Open("GuildAdventureView", {1});
-  if (!isElite && target.StageType != STAGE_NORMAL_TYPE) {
-    const Name view = TraitsOf(target.StageType).view;
+  const StageRow* const stage = StageRow::kTable.Find(target.Id);
+  const StageType type = stage ? stage->type : target.StageType;
+  const bool isElite = type == STAGE_ELITE_TYPE;
+  if (type == STAGE_STORY_TYPE) return TeamMgr().ShowTeamView(0, STAGE_STORY_TYPE);
+  if (type == STAGE_GUILD_SUBLINE_TYPE) return Open("GuildAdventureView", {1});
+  if (!isElite && type != STAGE_NORMAL_TYPE) {
+    const Name view = TraitsOf(type).view;
     return Open(view.Empty() ? "MethodView"_n : view);
   }
   const bool isForLater =

@@ -169,7 +169,9 @@ void clsTaskMgr::NameHero(int TaskId, int Status) {
 
 void clsTaskMgr::TaskResultHandle(const clsTaskData& info) {
   constexpr int kStepDone = 10211;
-  if (info.Type != TASK_TYPE_LOOP) return AddRewardPopup(UpdateNumByVip(info.Cfg->GetRewards()));
+  if (info.Type != TASK_TYPE_LOOP) {
+    return AddRewardPopup(UpdateNumByVip(info.Cfg->GetRewards(UserMgr().Hero()->GetLevel())));
+  }
   const bool isLast = std::exchange(rewardService().m_LoopTaskFinished, false);
   if (!isLast) MessageMgr().AddMessageById(kStepDone);
   AddRewardPopup(UpdateNumByVip(GetCurLoopRewardList()), -1,
@@ -177,7 +179,8 @@ void clsTaskMgr::TaskResultHandle(const clsTaskData& info) {
 }
 
 Rewards clsTaskMgr::GetCurLoopRewardList() const {
-  return LoopQuests::kTable->GetRewards(told.m_CurLoopRound, told.m_CurLoopTask);
+  return LoopQuests::kTable->GetRewards(told.m_CurLoopRound, told.m_CurLoopTask,
+                                        UserMgr().Hero()->GetLevel());
 }
 
 // ---- The day's liveness

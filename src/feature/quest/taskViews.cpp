@@ -116,7 +116,8 @@ void ShowTasks(const clsCompBaseUI& panel) {
     texts.Set("LoopGoal", GoalOf(loop));
     const LoopQuests& ring = *LoopQuests::kTable;
     const int steps = static_cast<int>(ring.BASE_CFG.size());
-    const Rewards prize = ring.GetRewards(TaskMgr().GetCurLoopRound(), steps - 1);
+    const Rewards prize =
+        ring.GetRewards(TaskMgr().GetCurLoopRound(), steps - 1, UserMgr().Hero()->GetLevel());
     texts.Set("LoopPrize", text::Format("走完%d环，最后一环带来#r%s", {steps, NamesOf(prize, 2)}));
   }
   panel.FillTexts(texts);
@@ -150,11 +151,12 @@ Table DailyRecords() {
                             {"Rewards", NamesOf({{ItemRow::kDiamonds, card.DailyRewardGold}})}});
   }
   for (const auto& [id, task] : TaskMgr().GetTaskDataByType(TASK_TYPE_DAILY)) {
-    records.push_back(Table{{"Id", id},
-                            {"Turn", +TurnOf(task)},
-                            {"Name", task.Cfg->name},
-                            {"Goal", GoalOf(task)},
-                            {"Rewards", NamesOf(task.Cfg->GetRewards())}});
+    records.push_back(
+        Table{{"Id", id},
+              {"Turn", +TurnOf(task)},
+              {"Name", task.Cfg->name},
+              {"Goal", GoalOf(task)},
+              {"Rewards", NamesOf(task.Cfg->GetRewards(UserMgr().Hero()->GetLevel()))}});
   }
   std::ranges::stable_sort(records, {}, [](const Table& record) { return record["Turn"_n].Int(); });
   Table sorted;

@@ -43,8 +43,7 @@ double TradingRules::FirstPriceOf(const ItemRow& item) const {
 }
 
 double TradingRules::TheyPayFor(const ItemRow& item) const {
-  constexpr double kPart = 0.8;
-  return std::floor(FirstPriceOf(item) * kPart);
+  return std::floor(FirstPriceOf(item) * kTheyPay);
 }
 
 std::vector<const ItemRow*> TradingRules::All() const {

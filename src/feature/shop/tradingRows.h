@@ -17,8 +17,9 @@ struct TradingRules {
   double FirstPriceOf(const ItemRow& item) const;  // 0 = nobody may trade it
   std::vector<const ItemRow*> All() const;
 
-  // The residents sell above the first price, and buy below it.
-  static constexpr double kTheyAsk = 1.2;
+  // The residents sell above the first price. In the evening they buy below it, a few at a time.
+  static constexpr double kTheyAsk = 1.2, kTheyPay = 0.8;
+  static constexpr int kTheyComeAt = 20, kTheyBuy = 5;
   double TheyPayFor(const ItemRow& item) const;
   struct Dear {
     void Read(RowReader& in);

@@ -1,5 +1,6 @@
 #include "feature/worn/gearRows.h"
 
+#include "base/row/neededRows.h"
 #include "base/row/rowReader.h"
 #include "base/rule/ruleBook.h"
 #include "combat/buff/buffRow.h"
@@ -18,6 +19,7 @@ const RowTable<GeneRow> GeneRow::kTable("setting/item/equip_cfg", "ConstInfo.配
 const RowTable<GalaxyRow> GalaxyRow::kTable("setting/item/equip_cfg", "GeneAdapter");
 const RowTable<GeneSuitesRow> GeneSuitesRow::kTable("setting/item/equip_cfg", "GeneAdapterSuite");
 const RowTable<LegendRow> LegendRow::kTable("setting/item/equip_cfg", "Legends");
+const NeededRows kNeededGear{&GeneRow::kTable};
 const RowTable<BodyRow> BodyRow::kTable("setting/item/shenti_cfg", "ConstInfo.配置表");
 const RowTable<BodySuiteRow> BodySuiteRow::kTable("setting/item/shenti_cfg", "SuiteCfg");
 
@@ -77,15 +79,16 @@ void GeneCurveRow::Read(RowReader& in) {
 // ---- The next level of a piece and of a galaxy
 
 GrowthStep GeneRow::After(int level, int stars, int heroLevel) const {
-  constexpr int kHeroLevels = 4;        // so many of the hero's for each
-  const int next = std::max(level, 1);  // as players see it
+  constexpr int kHeroLevels = 6;              // so many of the hero's for each,
+  constexpr int kLate = 10, kLateLevels = 3;  // and fewer beyond +10
+  const int next = std::max(level, 1);        // as players see it
   if (IsStarNext(level)) {
     constexpr int kPriceOfStar = 100;
     if (stars >= kMostStars) return {.barrier = "已升到最高星级"};
     return {.price = {Reward(kGeneTokens, kPriceOfStar * Quality * (stars + 1))}};
   }
   GrowthStep step{.price = {Reward(kGeneTokens, Cost * next)}};
-  const int needed = next * kHeroLevels;
+  const int needed = std::min(next, kLate) * kHeroLevels + std::max(next - kLate, 0) * kLateLevels;
   if (heroLevel < needed) step.barrier = std::to_string(needed) + "级可以继续强化";
   return step;
 }

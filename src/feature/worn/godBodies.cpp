@@ -263,8 +263,9 @@ class GodBodyView : public WornView {
       }
     }
     const int pair = SoulStones::LowestPair(m_Group);
-    page.Comp<Button>("FuseBtn"_n).SetEnabled(pair > 0);
-    page.OnClick("FuseBtn"_n, Asks("s_soul_stone_enhance"_n, {stone, pair}));
+    const std::string lacking = text::Format("%d枚同级的魂石才能合成", {kStonesForNext});
+    OfferStep(page, "FuseBtn"_n, {.barrier = pair ? "" : lacking},
+              Asks("s_soul_stone_enhance"_n, {stone, pair}));
   }
 
   // What an empty place shows.
@@ -314,8 +315,8 @@ class GodBodyView : public WornView {
                                     {suffixes, BodyRow::kSuffixes, DescribeSuffix(row, suffixes)})},
         {"Essence", row.Decompose.front().Amount},
         {"Suffix", suffix.price.empty() ? "已激活" : PriceOfSuffix(suffix.price.front())}});
-    frame.Comp<Button>("SuffixBtn"_n).SetEnabled(CanRaise(suffix));
-    frame.OnClick("SuffixBtn"_n, Asks("s_shenti_activesuffix"_n, {m_Piece, suffixes + 1}));
+    OfferStep(frame, "SuffixBtn"_n, suffix,
+              Asks("s_shenti_activesuffix"_n, {m_Piece, suffixes + 1}));
     frame.Comp<Button>("BreakBtn"_n).SetEnabled(!piece->IsWorn());
     const bool isSpare = std::ranges::count(BetterOnes(all), piece) == 0;
     frame.OnClick("BreakBtn"_n,

@@ -1,16 +1,20 @@
 #include "feature/worn/ornamentRows.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/const.h"
+#include "base/row/neededRows.h"
 #include "base/row/rowReader.h"
+#include "combat/buff/buffRow.h"
 #include "record/sheetRows.h"
 
 const OneRow<OrnamentRules> OrnamentRules::kTable("setting/item/ornament_cfg");
+const NeededRows kNeededOrnaments{&OrnamentRules::kTable};
 
 void OrnamentRules::Read(RowReader& in) {
   REQUIRED_FIELDS(in, Lines, Makes, QUALITY_RANGE, Melted, Refine, Wash, Devolve, Engrave, Gild,
-                  Advance, Develop, Gems);
+                  Advance, Develop, Polish, Forge, Skill, SkillValues, SkillBuff, Gems);
   in.CheckAs<CounterGains>({"Lines"});
   in.CheckAs<std::map<int, CounterGains>>({"Gems"});
 }
@@ -36,6 +40,22 @@ GrowthStep OrnamentRules::After(int level) const {
   return {.price = {{Refine.item.Int(), Refine.Amount * (level + 1)}}};
 }
 
+GrowthStep OrnamentRules::SkillAfter(int level) const {
+  if (level < 0 || std::cmp_greater_equal(level, SkillValues.size())) {
+    return {.barrier = "已达到最高等级"};
+  }
+  return {.price = {{Skill.item.Int(), Skill.Amount * (level + 1)}}};
+}
+
+GrowthStep OrnamentRules::ToPolish(const Table& lines, int heroLevel) const {
+  if (lines.Empty()) return {.barrier = "先洗练出属性"};
+  for (const auto& [place, line] : lines) {
+    const double best = MostOf(line["key"_n].AsKnownName(), MakeAt(heroLevel));
+    if (line["value"_n].Number() < RoundedLine(best)) return {.price = {Polish}};
+  }
+  return {.barrier = "每条属性都已是最好"};
+}
+
 bool IsOrnament(const ItemRow& item) { return item.Category == "饰品"_n; }
 
 bool IsSword(const ItemRow& item) {
@@ -55,9 +75,19 @@ const ItemRow* NextSwordOf(const ItemRow& item) {
   for (const ItemRow& row : ItemRow::kTable) {
     const bool isFiner =
         row.Category == item.Category && row.Series == item.Series && row.Quality > item.Quality;
-    if (isFiner && (!next || row.Quality < next->Quality)) next = &row;
+    const bool keepsElement = item.Element.Empty() || row.Element == item.Element;
+    if (isFiner && keepsElement && (!next || row.Quality < next->Quality)) next = &row;
   }
   return next;
+}
+
+const ItemRow* OtherSwordOf(const ItemRow& item) {
+  if (!IsSword(item) || item.Element.Empty()) return nullptr;
+  for (const ItemRow& row : ItemRow::kTable) {
+    const bool isSame = IsSword(row) && row.Quality == item.Quality;
+    if (isSame && !row.Element.Empty() && row.Element != item.Element) return &row;
+  }
+  return nullptr;
 }
 
 bool HasHole(const ItemRow& item) {
@@ -76,6 +106,11 @@ int GemAmong(const Table& ExtraInfo) {
 const ItemRow* FinerGemOf(int ItemId) {
   const auto& gems = OrnamentRules::kTable->Gems;
   return gems.contains(ItemId) && gems.contains(ItemId + 1) ? ItemRow::Find(ItemId + 1) : nullptr;
+}
+
+double RoundedLine(double value) {
+  constexpr int kPlaces = 100;
+  return std::round(value * kPlaces) / kPlaces;
 }
 
 AttributeGains GainsOfLines(const Table& AttributeInfos, int level, const Table& ExtraInfo) {

@@ -9,6 +9,8 @@
 #include "feature/growth/fightingCal.h"
 #include "feature/growth/growthStep.h"
 
+struct BuffRow;
+
 // Rings, necklaces and amulets, whose lines are up to chance; a sword gets such lines when it is
 // washed. Clients and the server read the same rows.
 struct OrnamentRules {
@@ -27,11 +29,18 @@ struct OrnamentRules {
 
   std::map<int, Rewards> Melted;  // what the furnace makes of a piece, by its quality
   // Prices; that of refining grows with each step.
-  Reward Refine, Wash, Devolve, Engrave, Gild, Advance, Develop;
+  Reward Refine, Wash, Devolve, Engrave, Gild, Advance, Develop, Polish, Forge;
+  // The skill of a sword: its first level, and what each adds to the damage.
+  Reward Skill;
+  std::vector<double> SkillValues;
+  Id<BuffRow> SkillBuff;
   std::map<int, AttributeGains> Gems;  // by item
 
   static constexpr int kMostPlus = 10, kLongestName = 8;
   GrowthStep After(int level) const;  // its way to the next level
+  GrowthStep SkillAfter(int level) const;
+  // While the lines of a sword can have better values. What they can have grows with the hero.
+  GrowthStep ToPolish(const Table& lines, int heroLevel) const;
 };
 
 // Both can be refined and washed. They are worn in the place of their Series.
@@ -42,12 +51,15 @@ constexpr int kHeavyGun = 2111;  // can be developed
 int CountLines(const ItemRow& item);
 const ItemRow* GildedOf(const ItemRow& item);     // a purple ornament in orange; none for others
 const ItemRow* NextSwordOf(const ItemRow& item);  // in a finer colour, if there is one
+const ItemRow* OtherSwordOf(const ItemRow& item);  // of the other element; none for a plain one
 
 bool HasHole(const ItemRow& item);
 inline const Name kGem = "Gem";         // an entry of ExtraInfo
 int GemAmong(const Table& ExtraInfo);   // an item; 0 = the hole is empty
 const ItemRow* FinerGemOf(int ItemId);  // none for the finest, and for what is no gem
 constexpr int kGemsForNext = 3;
+
+double RoundedLine(double value);  // as pieces have it
 
 // What a piece adds by its lines, a list of { key, value }, and by the gem in it.
 AttributeGains GainsOfLines(const Table& AttributeInfos, int level, const Table& ExtraInfo = {});

@@ -20,13 +20,17 @@
 #include "feature/item/compoundRow.h"
 #include "feature/item/itemFrames.h"
 #include "feature/item/itemIcon.h"
+#include "feature/worn/machine.h"
+#include "feature/worn/machineRows.h"
 #include "feature/worn/ornamentRows.h"
+#include "feature/worn/smithy.h"
 #include "feature/worn/wornView.h"
 #include "host/gui/buttons.h"
 #include "link/networkMgr.h"
 #include "record/item/itemData.h"
 #include "record/messageMgr.h"
 #include "record/userMgr.h"
+#include "screen/view/services.h"
 #include "screen/view/uiMgr.h"
 #include "screen/widget/fontStyle.h"
 
@@ -168,9 +172,10 @@ class FactoryView : public WornView {
   }
 
  private:
-  // None for what the piece is too plain for, and no action if something is lacking.
+  // None for what the piece is too plain for.
   struct Act {
     std::string text;
+    GrowthStep step;
     Closure<void()> act;
   };
 
@@ -196,10 +201,16 @@ class FactoryView : public WornView {
                         piece == worn.end() ? "空" : "+" + std::to_string(PlusOf(*piece->second)),
                         better.contains(series)});
     }
+    if (Client::Current().Get<FuncOpenService>().IsFuncOpen("神机")) {
+      groups.push_back({kMachinePlace, "神机", StateOfMachine(), false});
+    }
     return groups;
   }
 
-  void ShowPage() override { ShowFrame(SetPart("Page"_n, "factory/place")); }
+  void ShowPage() override {
+    if (m_Group == kMachinePlace) return ShowMachine(SetPart("Page"_n, "factory/machine"));
+    ShowFrame(SetPart("Page"_n, "factory/place"));
+  }
 
   void ShowFrame(clsCompBaseUI& page) override {
     const Bag::Items pieces = PiecesFor(m_Group);
@@ -241,9 +252,8 @@ class FactoryView : public WornView {
       const Name name = Numbered("ActBtn", static_cast<int>(i) + 1);
       Button& button = page.Comp<Button>(name);
       button.SetVisible(!acts[i].text.empty());
-      button.SetEnabled(static_cast<bool>(acts[i].act));
       button.Caption()->SetText(acts[i].text);
-      if (acts[i].act) page.OnClick(name, acts[i].act);
+      OfferStep(page, name, acts[i].step, acts[i].act);
     }
     ShowStep(page, Rules().After(PlusOf(*piece)),
              OncePerDoubleTap(
@@ -313,24 +323,25 @@ class FactoryView : public WornView {
     icon.OnTap(Asks("s_jewel_oper"_n, {isBetter ? best->GetUid() : 0, piece.GetUid(), 1}));
   }
 
+  // With its price on the button.
   static Act Priced(const std::string& text, const Reward& price, const Closure<void()>& act) {
-    return {text, CanRaise({.price = {price}}) ? act : nullptr};
+    return {text::Format("%s %d", {text, price.Amount}), {.price = {price}}, act};
   }
 
   std::array<Act, 4> ActsOn(const clsItemData& piece, const Piece& first) const {
     const double uid = piece.GetUid();
     if (IsSword(*piece.GetItemCfg())) return ActsOnSword(piece);
-    const bool canRevert = piece.GetWashPoint() == 1;
     const int plus = PlusOf(*first);
     const bool canTakeOver = !piece.IsWorn() && first->IsWorn() && plus > PlusOf(piece);
-    return {Priced(text::Format("洗练 %d", {Rules().Wash.Amount}), Rules().Wash,
-                   Asks("s_ornament_wash"_n, {uid, m_Line})),
-            Act{"还原", canRevert ? Asks("s_ornament_revert"_n, {uid}) : nullptr},
-            canTakeOver
-                ? Priced("传承", Rules().Devolve,
-                         AsksFirst(Rules().Devolve, "，与身上的互换精炼等级",
-                                   Asks("s_ornament_attr_devolve"_n, {first->GetUid(), uid})))
-                : Act{"传承", nullptr},
+    Act takeOver = Priced("传承", Rules().Devolve,
+                          AsksFirst(Rules().Devolve, "，与身上的互换精炼等级",
+                                    Asks("s_ornament_attr_devolve"_n, {first->GetUid(), uid})));
+    if (!canTakeOver) takeOver.step.barrier = "身上的同类饰品精炼更高时，才能传承给它";
+    return {Priced("洗练", Rules().Wash, Asks("s_ornament_wash"_n, {uid, m_Line})),
+            Act{"还原",
+                {.barrier = piece.GetWashPoint() == 1 ? "" : "洗练之后才能还原"},
+                Asks("s_ornament_revert"_n, {uid})},
+            takeOver,
             GildedOf(*piece.GetItemCfg()) ? Priced("点金", Rules().Gild,
                                                    AsksFirst(Rules().Gild, "，把它变成橙色饰品",
                                                              Asks("s_equip_composite"_n, {uid})))
@@ -346,19 +357,16 @@ class FactoryView : public WornView {
     const Closure<void()> use = Asks("s_weapon_use_new_hight_attr"_n, {uid});
     return {
         Priced(
-            text::Format("洗练 %d", {Rules().Wash.Amount}), Rules().Wash,
+            "洗练", Rules().Wash,
             more > 0 ? AsksFirst("上次洗出的属性更强，还没有采用。#r确定重新洗练？", wash) : wash),
-        Act{"采用", offered.Empty() ? nullptr
-                    : more < 0 ? AsksFirst(text::Format("战斗力会降低%d，确定采用？", {-more}), use)
-                               : use},
+        Act{"采用",
+            {.barrier = offered.Empty() ? "洗练出新的属性后才能采用" : ""},
+            more < 0 ? AsksFirst(text::Format("战斗力会降低%d，确定采用？", {-more}), use) : use},
         next ? Priced("进阶", Rules().Advance,
                       AsksFirst(Rules().Advance, "，把它重铸成" + next->name,
                                 Asks("s_weapon_Advanced"_n, {uid})))
              : Act{},
-        bag().Has(kHeavyGun) ? Act{}
-                             : Priced("研发", Rules().Develop,
-                                      AsksFirst(Rules().Develop, "，研发一门重炮",
-                                                Asks("s_weapon_development"_n, {})))};
+        Act{"锻造", {}, [uid] { ShowSmithy(uid); }}};
   }
 
   int m_Line = 1;
@@ -433,8 +441,7 @@ void FillSmelter(clsCompBaseUI& view, const std::shared_ptr<std::set<int>>& chos
   const std::string missed = Missed(pieces);
   view.OnClick("MeltBtn"_n,
                missed.empty() ? melt : AsksFirst("其中有" + missed + "。#r确定熔炼？", melt));
-  view.Comp<Button>("FuseBtn"_n).SetEnabled(CanRaise({.price = {shards}}));
-  view.OnClick("FuseBtn"_n, Asks("s_item_compound"_n, {kCrystal}));
+  OfferStep(view, "FuseBtn"_n, {.price = {shards}}, Asks("s_item_compound"_n, {kCrystal}));
 }
 
 }  // namespace

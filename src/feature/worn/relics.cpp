@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 #include <set>
 
 #include "base/client.h"
@@ -69,6 +70,18 @@ GrowthStep StepOf(const GalaxyRow& galaxy, GeneContext worn) {
 
 GrowthStep StepOf(const clsItemData& piece) {
   return RowOf(piece).After(piece.GetLevel(), piece.GetStarLv(), UserMgr().Hero()->GetLevel());
+}
+
+// Of those that are worn: nothing is lacking if one of them can be raised, else what the first
+// lacks.
+GrowthStep StepOfAll(const Bag::Items& pieces) {
+  GrowthStep first{.barrier = "还没有可以强化的圣物"};
+  for (const Ref<clsItemData>& piece : pieces | std::views::reverse) {
+    if (!piece->IsWorn() || GeneRow::IsStarNext(piece->GetLevel())) continue;
+    first = StepOf(*piece);
+    if (CanRaise(first)) return {};
+  }
+  return first;
 }
 
 // Who "magic companions" or those of a camp are, which nothing else tells. Empty if all are served,
@@ -250,10 +263,7 @@ class RelicView : public WornView {
     AddLegends(suites);
     ListSuites(page, suites);
     ShowStep(page, StepOf(Galaxy(), worn), Asks("s_galaxy_enhance"_n, {m_Group}));
-    page.Comp<Button>("AllBtn"_n).SetEnabled(std::ranges::any_of(all, [](const Piece& piece) {
-      return piece->IsWorn() && !GeneRow::IsStarNext(piece->GetLevel()) && CanRaise(StepOf(*piece));
-    }));
-    page.OnClick("AllBtn"_n, Asks("s_equip_enchance"_n, {m_Group}));
+    OfferStep(page, "AllBtn"_n, StepOfAll(all), Asks("s_equip_enchance"_n, {m_Group}));
   }
 
   // Of all galaxies together.
@@ -302,8 +312,7 @@ class RelicView : public WornView {
                   BreaksDown(piece, isSpare, Asks("s_equip_analyze"_n, {Table::List({m_Piece})})));
     ShowMaking(frame, piece->GetItemId());
     const GrowthStep back = row.ToPlain(level, stars);
-    frame.Comp<Button>("RebirthBtn"_n).SetEnabled(CanRaise(back));
-    frame.OnClick("RebirthBtn"_n, [=, uid = m_Piece] {
+    OfferStep(frame, "RebirthBtn"_n, back, [=, uid = m_Piece] {
       AsksFirst(back.price.front(),
                 text::Format("让它变回强化之前的样子，退回用去的%d枚%s",
                              {row.TokensIn(level, stars), ItemRow::kTable.At(kGeneTokens).name}),
@@ -316,9 +325,11 @@ class RelicView : public WornView {
   // Fine ones go only after a question.
   static void ShowMaking(const clsCompBaseUI& frame, int item) {
     const GrowthStep step = ToFinerGene(item);
-    frame.Comp<Button>("MakeBtn"_n).SetEnabled(CanRaise(step));
     RedDotMgr().Mark("Finer"_n, &frame.Comp("MakeBtn"_n), kCanMakeFiner, CanRaise(step));
-    if (!step.barrier.empty()) return frame.SetText("CountLab"_n, step.barrier);
+    if (!step.barrier.empty()) {
+      OfferStep(frame, "MakeBtn"_n, step, {});
+      return frame.SetText("CountLab"_n, step.barrier);
+    }
     const Reward& plain = step.price.front();
     frame.SetText("CountLab"_n,
                   text::Format("%d/%d件", {bag().GetItemAmountByItemId(item), plain.Amount}));
@@ -326,8 +337,8 @@ class RelicView : public WornView {
     const std::string question =
         text::Format("确定用%d件%s合成%s？",
                      {plain.Amount, plain.item->name, ItemRow::kTable.At(item + 1).name});
-    frame.OnClick("MakeBtn"_n,
-                  plain.item->Quality < kFineQuality ? make : AsksFirst(question, make));
+    OfferStep(frame, "MakeBtn"_n, step,
+              plain.item->Quality < kFineQuality ? make : AsksFirst(question, make));
   }
 
   int m_Place = 1;
@@ -377,8 +388,9 @@ Relics::Relics() {
   uiMgr().Offer("ArmorView"_n, [] { return std::make_unique<RelicView>(); });
   uiMgr().Offer("ArmorGeneDivinationView"_n, "relic/draw", [](clsCompBaseUI& view, const Args&) {
     view.Follow({"c_lottery_gene"_n, "c_lottery_gene_data"_n, "c_hero_change_int"_n}, [&view] {
-      ShowStep(view, {.price = {Reward(kDiamonds, relics().GetDrawPrice())}},
-               OncePerDoubleTap(view, Asks("s_lottery_gene"_n, {kGeneDraw})));
+      const Reward price(kDiamonds, relics().GetDrawPrice());
+      ShowStep(view, {.price = {price}},
+               AsksFirst(price, "祈求一次神赐", Asks("s_lottery_gene"_n, {kGeneDraw})));
     });
   });
 }

@@ -1,9 +1,11 @@
 #include "feature/worn/soulStoneRows.h"
 
+#include "base/row/neededRows.h"
 #include "base/row/rowReader.h"
 #include "record/sheetRows.h"
 
 const RowTable<SoulStoneRow> SoulStoneRow::kTable("setting/item/soulstone_cfg");
+const NeededRows kNeededStones{&SoulStoneRow::kTable};
 
 void SoulStoneRow::Read(RowReader& in) {
   in.Key(id);

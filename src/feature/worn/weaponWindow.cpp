@@ -1,6 +1,7 @@
 #include "feature/worn/weaponWindow.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 
 #include "base/client.h"
@@ -130,12 +131,12 @@ bool HasBetterRune(const clsMercenaryData& companion) {
 void ShowWeapon(clsCompBaseUI& page, clsMercenaryData& companion) {
   const int level = companion.GetWeaponEnhanceLv();
   const RuneSlots runes = RunesIn(companion);
-  page.FillTexts(table::add(LevelOf(companion),
-                            Table{{"Attack", GainsOfWeapon(level).front().second},
-                                  {"Power", CalWeaponFighting(&companion)},
-                                  {"Runes", kRuneSlots - std::ranges::count(runes, nullptr)},
-                                  {"Slots", kRuneSlots},
-                                  {"RunePower", CalAllRuneFightingByMercenary(&companion)}}));
+  page.FillTexts(table::add(
+      LevelOf(companion), Table{{"Attack", GainsOfWeapon(level).front().second},
+                                {"Power", CalWeaponFighting(&companion)},
+                                {"Runes", kRuneSlots - std::ranges::count(runes, nullptr)},
+                                {"Slots", kRuneSlots},
+                                {"RunePower", std::round(PowerOf(runes, companion.GetMLevel()))}}));
   page.Show("RunesLab"_n, Client::Current().Get<FuncOpenService>().IsFuncOpen("符文"));
   clsCompBaseUI& step = page.SetPart("Step"_n, "weapon/step");
   step.FillTexts(Table{{"Verb", "强化"}});

@@ -78,10 +78,12 @@ void c_item_showreward(const Rewards& List) {
   AddRewardPopup(List, 30, isRingDone ? RewardService::kRingDone : RewardService::kPlain);
 }
 
-void c_item_compound(int /*Id*/, int Flag, const Value& /*List*/) {
+void c_item_compound(int Id, int Flag, const Value& /*List*/) {
   constexpr int kSound = 2105;
   if (Flag != 1) return;
   audio().PlayUISound(kSound);
+  const ItemRow* const made = ItemRow::kTable.Find(Id);
+  if (made && made->Sort == "佣兵卡片"_n) return;  // the new companion has a window of his own
   MessageMgr().ShowMessage("成功合成", clsMessageMgr::kToast);
 }
 

@@ -85,6 +85,7 @@ void c_login_wait(const std::string& Info) {
   // The alert takes over the waiting: the request's overlay would cover its button and time out.
   if (!sceneMgr().GetCurScene()) networkMgr().ResetPtoQueue();
   if (const Ref<clsComp2DPromptMgr> prompt = global().ViewerShared_Prompt) {
+    prompt->DelAlertMsg();  // the wait as it was told before
     prompt->AddAlertMsg(Info,
                         {.CallBack = [] { c_close_connection(kLoggedOut); }, .BtnName1 = "取消"});
   }

@@ -14,10 +14,26 @@
 #include "screen/render/effectRow.h"
 #include "screen/scene/base3DScene.h"
 
+namespace {
+
+// Of the place that such a world belongs to.
+Value WeatherOf(const std::string& world) {
+  for (const auto& [id, place] : ALLSETTING("MAP_CFG"_n)) {
+    if (place["MapFile"_n] == world) return place["CameraEff"_n];
+  }
+  return {};
+}
+
+}  // namespace
+
 // A seamless switch keeps the world if its file stays the same.
 void clsBase3DScene::LoadWorld(const Value& SceneId) {
   std::string file = UserHub().GetSceneNameBySceneId(SceneId);
-  if (file.empty()) file = m_SceneCfg["MapFile"_n].Text();
+  if (file.empty()) {
+    file = m_SceneCfg["MapFile"_n].Text();
+  } else if (const Value weather = WeatherOf(file)) {
+    m_CameraEffId = weather;
+  }
   if (global().IS_SHOW_LOADING) {
     ClearAllCache();
     if (host().world.Current() && global().MAP_FILE_NAME == file) return;

@@ -31,6 +31,8 @@ const Side kRed{"RedPlayerImage",  "RedLoadProcess",
                 "RedPercentLabel", "RedTierLabel",
                 "RedTeamLabel",    {"RedLevelLabel", "RedNameLabel", "RedGSLabel", "RedRankLabel"}};
 
+constexpr const char* kUnranked = "未进排名";
+
 void Fill(const clsCompBaseUI& ui, Name label, const Value& value) {
   const std::string_view pattern = ui.GetCompsCfgByName(label)["Text"_n].Text();
   const Value shown = value.IsText() ? Value(PlainText(value.Text())) : value;
@@ -93,7 +95,7 @@ void clsAsynArenaLoadingView::Init() {
              {hero.level, hero.name, hero.fighting, duel.Rank ? duel.Rank : Value(30000)});
   ShowPlayer(m_BaseUI, kRed, {opponent.level, opponent.name, opponent.fighting, duel.DareRankId});
   if (duel.Rank == Value(-1)) {
-    m_BaseUI.Comp<Label>("BlueRankLabel"_n).SetText("未进排名");
+    m_BaseUI.Comp<Label>("BlueRankLabel"_n).SetText(kUnranked);
   }
   UpdateShape("m_ShapePanel1"_n, hero.companion, hero.attaches);
   UpdateShape("m_ShapePanel2"_n, opponent.companion, opponent.attaches);
@@ -161,6 +163,8 @@ void clsSyncArenaLoadingView::UpdatePlayerInfoPanel(const Args& player) {
   const Side& side = isHero ? kBlue : kRed;
   m_BaseUI.Comp(side.player).SetVisible(true);
   ShowPlayer(m_BaseUI, side, player.From(1));
+  const Value& unranked = ALLSETTING("BATTLEFIELD_CFG"_n)["ConstCfg"_n]["DefaultRanking"_n];
+  if (player[4] == unranked) m_BaseUI.Comp<Label>(side.labels[3]).SetText(kUnranked);
 }
 
 void clsSyncArenaLoadingView::ShowTeam(const Args& player) const {

@@ -1,8 +1,11 @@
 #include "screen/scene/mapResRow.h"
 
+#include <algorithm>
+
 #include "base/client.h"
 #include "base/row/rowReader.h"
 #include "screen/render/audioRow.h"
+#include "screen/widget/resMgr.h"
 #include "screen/widget/resRows.h"
 
 const RowTable<MapResRow> MapResRow::kTable("setting/map_res_cfg");
@@ -22,7 +25,16 @@ void MapResRow::Read(RowReader& in) {
   if (!host().world.IsKnown(world.Str())) in.Complain("MapFile", "no world " + world.Str());
 }
 
-Name PictureOfMap(const Value& row) {
+PlaceMap MapOfPlace(const Value& row) {
+  constexpr double kLongerSide = 256;
+  const World& world = host().world;
   const Value& own = row["MapName"_n];
-  return own ? own.AsName() : "沙漠一"_n;
+  if (own || !world.HasGrid() || !world.IsKnown(world.MapFile().Str())) {
+    return {resMgr().CreateSprite(own ? own.AsName() : "沙漠一"_n), row["Standard"_n].Number(256)};
+  }
+  const Hold<Sprite> picture = resMgr().CreateSpriteByPath(world.MapFile());
+  const double width = world.Grid().Width(), depth = world.Grid().Depth();
+  const double cell = kLongerSide / std::max(width, depth);
+  picture->SetSize(width * cell, depth * cell);
+  return {picture, width};
 }

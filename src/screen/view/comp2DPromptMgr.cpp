@@ -144,11 +144,22 @@ void clsComp2DPromptMgr::StartMarquee() {
 // ---- Alert
 
 int clsComp2DPromptMgr::AddAlertMsg(const std::string& Msg, AlertOptions options) {
+  const auto place = options.GoesFirst ? m_AlertMsgData.begin() : m_AlertMsgData.end();
+  m_AlertMsgData.insert(place, {++m_Alerts, Msg, std::move(options)});
+  ShowAlertMsg();
+  return m_Alerts;
+}
+
+void clsComp2DPromptMgr::ShowAlertMsg() {
+  m_AlertMsg->SetVisible(!m_AlertMsgData.empty());
+  if (m_AlertMsgData.empty()) return;
+  const Alert& alert = m_AlertMsgData.front();
+  const AlertOptions& options = alert.options;
   const bool isPair = bool(options.CallBackFunc2);
-  const auto offer = [this](Name button, bool isShown, const Closure<void()>& act) {
+  const auto offer = [&](Name button, bool isShown, const Closure<void()>& act) {
     m_AlertMsg->Show(button, isShown);
-    m_AlertMsg->OnClick(button, [this, act] {
-      DelAlertMsg();
+    m_AlertMsg->OnClick(button, [this, act, number = alert.number] {
+      DelAlertMsg(number);
       if (act) act();
     });
   };
@@ -157,14 +168,16 @@ int clsComp2DPromptMgr::AddAlertMsg(const std::string& Msg, AlertOptions options
   m_AlertMsg->Comp("Answers"_n).SetPosition(isPair ? 0 : 90, 0);
   m_AlertMsg->Show("Background"_n, !options.HideBg);
   m_AlertMsg->FillTexts(
-      Table{{"Msg", Msg}, {"Btn1", options.BtnName1}, {"Btn2", options.BtnName2}});
+      Table{{"Msg", alert.text}, {"Btn1", options.BtnName1}, {"Btn2", options.BtnName2}});
   m_AlertMsg->Bind2Top();
-  m_AlertMsg->SetVisible(true);
-  return ++m_Alerts;
 }
 
-void clsComp2DPromptMgr::DelAlertMsg() { m_AlertMsg->SetVisible(false); }
+void clsComp2DPromptMgr::DelAlertMsg() {
+  m_AlertMsgData.clear();
+  ShowAlertMsg();
+}
 
 void clsComp2DPromptMgr::DelAlertMsg(int alert) {
-  if (alert == m_Alerts) DelAlertMsg();
+  std::erase_if(m_AlertMsgData, [&](const Alert& each) { return each.number == alert; });
+  ShowAlertMsg();
 }

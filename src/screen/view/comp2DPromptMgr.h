@@ -20,6 +20,7 @@ struct AlertOptions {
   Closure<void()> CallBackFunc2 = {};  // of the second button, which shows only with it
   std::string BtnName1 = "确定";
   std::string BtnName2 = "取消";
+  bool GoesFirst = false;  // before those that wait for their answer
 };
 
 // The short messages over a scene. It lies in the middle of the screen while the scene is shown and
@@ -45,16 +46,21 @@ class clsComp2DPromptMgr : public clsComp2D {
   // Texts scroll by in turn, each so many times.
   void AddMarqueeMsg(const std::string& Msg, int Times = 1);
 
-  // A modal alert, in place of the one before. Gives its number.
+  // A modal alert; others wait until it is answered. Gives its number.
   //   prompt->AddAlertMsg("...", {.CallBack = [] { ... }})
   int AddAlertMsg(const std::string& Msg, AlertOptions options = {});
-  void DelAlertMsg();           // calls nothing
-  void DelAlertMsg(int alert);  // unless another has taken its place
+  void DelAlertMsg();           // all of them; calls nothing
+  void DelAlertMsg(int alert);  // also one that waits
 
  private:
   struct Marquee {
     std::string Msg;
     int Times;
+  };
+  struct Alert {
+    int number;
+    std::string text;
+    AlertOptions options;
   };
 
   std::unique_ptr<clsReportBar> AddBar(const std::string& layout);
@@ -62,6 +68,7 @@ class clsComp2DPromptMgr : public clsComp2D {
   void RunBack();  // only the newest toasts stay
   void DelPrompt(const clsInfoBar& bar);
   void StartMarquee();
+  void ShowAlertMsg();  // the first of them
 
   std::vector<std::unique_ptr<clsInfoBar>> m_InfoBars;       // oldest first
   std::vector<std::unique_ptr<clsReportBar>> m_CombatInfos;  // oldest first
@@ -70,6 +77,7 @@ class clsComp2DPromptMgr : public clsComp2D {
   std::unique_ptr<clsReportBar> m_TeamReportBar;  // from the first use on
   std::unique_ptr<clsMarqueeBar> m_MarqueeBar;    // from the first use on
   std::unique_ptr<clsCompBaseUI> m_AlertMsg;
+  std::deque<Alert> m_AlertMsgData;
   int m_Alerts = 0;  // that there have been
   std::deque<Marquee> m_MarqueeMsgData;
   bool m_bRunningMarquee = false;

@@ -153,9 +153,12 @@ void clsPlayerHeadUnit::UpdateView(const clsBaseSceneObj& Player) {
 
 // ---- clsSwitchSceneUnit
 
-void clsSwitchSceneUnit::UpdateView(const Value& SceneId, const Value& NpcId) {
-  const Value npc = AttrSheet("NPC_CFG"_n, "NPC_配置表"_n)[NpcId]["Name"_n];
-  Fill("LabScene"_n, {npc ? npc : Value("目标"), ALLSETTING("MAP_CFG"_n)[SceneId]["Name"_n]});
+void clsSwitchSceneUnit::UpdateView(const Value& SceneId, const Value& NpcId,
+                                    const Value& StageId) {
+  const Value row = StageId ? ALLSETTING("STAGE_CFG"_n)["BaseStageCfg"_n][StageId]
+                            : AttrSheet("NPC_CFG"_n, "NPC_配置表"_n)[NpcId];
+  const Value sought = row["Name"_n];
+  Fill("LabScene"_n, {sought ? sought : Value("目标"), ALLSETTING("MAP_CFG"_n)[SceneId]["Name"_n]});
   Comp("BtnGo"_n).On(UiEvent::OnLButtonUp, [SceneId] {
     for_caller().Send("s_enter_main_city"_n, {SceneId});
     SceneUnitMgr().ShowSwitchSceneUnit();

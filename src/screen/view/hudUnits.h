@@ -63,7 +63,7 @@ class clsSwitchSceneUnit : public clsCompBaseUI {
 
  public:
   void OnCreate() { clsCompBaseUI::OnCreate("unit/switchScene", false, true); }
-  void UpdateView(const Value& SceneId, const Value& NpcId);
+  void UpdateView(const Value& SceneId, const Value& NpcId, const Value& StageId);
 };
 
 // The hero's buffs with their counts and the time that they have left, the most important first.

@@ -149,9 +149,10 @@ void clsSceneUnitMgr::ShowPlayerHeadUnit(const Ref<clsBaseSceneObj>& Player) {
   Need(m_PlayerHeadUnit, InCityHud()).UpdateView(*Player);
 }
 
-void clsSceneUnitMgr::ShowSwitchSceneUnit(const Value& SceneId, const Value& NpcId) {
+void clsSceneUnitMgr::ShowSwitchSceneUnit(const Value& SceneId, const Value& NpcId,
+                                          const Value& StageId) {
   if (!SceneId) return Destroy(m_SwitchSceneUnit);
-  Need(m_SwitchSceneUnit, InCityHud()).UpdateView(SceneId, NpcId);
+  Need(m_SwitchSceneUnit, InCityHud()).UpdateView(SceneId, NpcId, StageId);
 }
 
 void clsSceneUnitMgr::ShowBuffUnit(int BuffId, std::optional<int> Count, double LeftTime) {

@@ -62,7 +62,9 @@ class clsSceneUnitMgr : public Module {
 
   void ShowPlayerHeadUnit(const Ref<clsBaseSceneObj>& Player);  // none = away with it
   // The hero's way leads to another city, perhaps to somebody there. No city = away with it.
-  void ShowSwitchSceneUnit(const Value& SceneId = {}, const Value& NpcId = {});
+  // Who or which stage is sought there, if anything.
+  void ShowSwitchSceneUnit(const Value& SceneId = {}, const Value& NpcId = {},
+                           const Value& StageId = {});
 
   // The hero's buffs. Without a count the buff has ended.
   void ShowBuffUnit(int BuffId, std::optional<int> Count = {}, double LeftTime = 0);

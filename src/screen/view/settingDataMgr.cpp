@@ -26,12 +26,6 @@ clsSettingData::clsSettingData() {
 
 SettingDataMgr::SettingDataMgr() { Client::Current().Provide<UserVolumes>(*this); }
 
-std::optional<int> SettingDataMgr::VOLUME2Index(double volume) {
-  const auto step = std::ranges::find(VOLUME, volume);
-  if (step == VOLUME.end()) return {};
-  return static_cast<int>(step - VOLUME.begin()) + 1;
-}
-
 void SettingDataMgr::Init() {
   Guarded([this] { SettingData.OnCreate(table::load(kFile)); });
   ApplyAll();

@@ -27,9 +27,7 @@ class clsSettingData : public clsCoreObj {
 class SettingDataMgr : public UserVolumes {
  public:
   enum Quality { LOW = 1, MID, HIGH, PERFECT };
-  // The volumes that a player may choose, and the step from 1 that a stored one is.
-  static constexpr std::array VOLUME{0.0, 0.3, 0.6, 1.0};
-  static std::optional<int> VOLUME2Index(double volume);
+  static constexpr std::array VOLUME{0.0, 0.3, 0.6, 1.0};  // that a player may choose
 
   SettingDataMgr();
 

@@ -36,12 +36,16 @@ void DressPieces(const Ref<Model>& model, const Value& shape) {
   }
 }
 
-// Slot -> shape id. Effects are not shown in widgets.
+// Slot -> shape id, of entries { slot, shape } or { key = slot, value = shape }, as the server
+// tells them. Effects are not shown in widgets.
 Table AttachesOf(const Value& shape, const Value& ModelAttaches) {
   Table attaches;
   const auto add = [&](const Value& list) {
     for (const auto& [place, attach] : list) {
-      if (!IsOfType(ShapeOf(attach[2]), "NodeFx"_n)) attaches.Set(attach[1], attach[2]);
+      const bool isTold = static_cast<bool>(attach["key"_n]);
+      const Value &slot = isTold ? attach["key"_n] : attach[1],
+                  &id = isTold ? attach["value"_n] : attach[2];
+      if (!IsOfType(ShapeOf(id), "NodeFx"_n)) attaches.Set(slot, id);
     }
   };
   if (ModelAttaches) {

@@ -1,6 +1,7 @@
 #include "sim/practice/account.h"
 
 #include <algorithm>
+#include <set>
 
 #include "base/client.h"
 #include "base/guarded.h"
@@ -26,6 +27,21 @@ void ReadInto(RowReader& in, Account*& target) {
   in.Expect(target, "the uid of an account");
 }
 
+// ---- Deeds
+
+namespace {
+
+std::set<std::string_view>& Deeds() {
+  static std::set<std::string_view> deeds;
+  return deeds;
+}
+
+}  // namespace
+
+bool NoteDeed(std::string_view word) { return Deeds().insert(word).second; }
+
+bool IsDeed(std::string_view word) { return Deeds().contains(word); }
+
 // ---- Its client
 
 void Account::Send(Name message, const Args& fields) {
@@ -37,14 +53,14 @@ void Account::Refuse() {
   Refuse(kNotNow);
 }
 
-void Account::Refuse(int MsgId, const Table& texts) {
+void Account::Inform(int MsgId, const Table& texts) {
   Assert(FeedbackRow::kTable.Find(MsgId), "no feedback " + std::to_string(MsgId));
   Send("c_feedback_message"_n, {MsgId, texts});
 }
 
-void Account::Refuse(std::string_view text) {
+void Account::Inform(std::string_view text) {
   constexpr int kAnyText = 1;
-  Refuse(kAnyText, Table::List({text}));
+  Inform(kAnyText, Table::List({text}));
 }
 
 // ---- Its hero
@@ -197,17 +213,19 @@ void Account::GoToSeat() {
   constexpr double kApart = 140;
   constexpr int kSteps[] = {0, 1, -1, 2, -2};
   const int seat = static_cast<int>(Get("Uid"_n) - PracticeServer::kFirstAccount);
-  const Vec2 place = SimScene::EntryOf(server.City().GetId()) +
+  const Vec2 place = SimScene::EntryOf(HomeCity().GetId()) +
                      Vec2{1.0 * kSteps[seat % 5], 1.0 * (seat / 5 % 4)} * kApart;
   role.Set("X"_n, place.x);
   role.Set("Y"_n, place.y);
 }
 
-bool Account::IsInCity() const { return m_Town && m_Town == &server.City(line); }
+SimScene& Account::HomeCity() const { return server.City(line, city); }
+
+bool Account::IsInCity() const { return m_Town && m_Town == &HomeCity(); }
 
 void Account::EnterCity() {
   LeaveScene();
-  EnterTown(server.City(line), {Get("X"_n), Get("Y"_n)});
+  EnterTown(HomeCity(), {Get("X"_n), Get("Y"_n)});
 }
 
 void Account::EnterTown(SimScene& town, Vec2 place) {
@@ -227,7 +245,7 @@ void Account::ArriveIn(SimScene& town, Vec2 place) {
 
 void Account::ReturnToCity(Name answer) {
   LeaveScene();
-  SimScene& city = server.City(line);
+  SimScene& city = HomeCity();
   const Vec2 place{Get("X"_n), Get("Y"_n)};
   Send(answer, {1, city.GetId(), place.x, place.y});
   ArriveIn(city, place);
@@ -288,7 +306,7 @@ void Account::GoOffline() {
   if (!town) return;
   town->Unwatch(Uid());
   town->DelSceneObj(Uid());
-  if (town != &server.City()) GoToSeat();  // it comes back into the city
+  if (town != &HomeCity()) GoToSeat();  // it comes back into the city
 }
 
 // The news of them may have been lost with the link, or they were of another scene. Who has played

@@ -26,7 +26,7 @@ struct StageRow;
 // lasts as long as the server.
 class Account {
  public:
-  LASTS(Account, role, m_Password, m_CheckStr, m_HasEntered, run, m_States)
+  LASTS(Account, role, m_Password, m_CheckStr, m_HasEntered, run, city, m_States)
 
   Account();
 
@@ -53,8 +53,11 @@ class Account {
   // Ends a request that its client waits for, with a row of feedback_cfg or a text. What no window
   // offers needs no reason.
   void Refuse();
-  void Refuse(int MsgId, const Table& texts = {});
-  void Refuse(std::string_view text);
+  void Refuse(int MsgId, const Table& texts = {}) { Inform(MsgId, texts); }
+  void Refuse(std::string_view text) { Inform(text); }
+  // The same message for what has been done, or has happened.
+  void Inform(int MsgId, const Table& texts = {});
+  void Inform(std::string_view text);
 
   // ---- Its hero, and its client is told
 
@@ -99,6 +102,8 @@ class Account {
   SharedStage* Shared() const { return run ? run->shared.get() : nullptr; }
 
   int line = 1;  // that of the city in which it is or was
+  int city = 0;  // which one; 0 = the first
+  SimScene& HomeCity() const;
 
   // The city, or another scene that players share without a fight; none elsewhere.
   SimScene* Town() const { return m_Town; }
@@ -168,13 +173,25 @@ struct RunResumed {};  // of another program's server: its `leadsBack` is not kn
 
 struct PrologueOver {};
 
-struct DeedDone {  // that quests or goals may ask for
+// The word of something that quests and goals may ask for, where it is raised: "登录"_deed. So the
+// table check knows what they can wait for.
+bool NoteDeed(std::string_view word);
+bool IsDeed(std::string_view word);
+template <NameLiteral text>
+inline const bool kIsNoted = NoteDeed({text.chars, sizeof(text.chars) - 1});
+template <NameLiteral text>
+std::string_view operator""_deed() {
+  static_cast<void>(&kIsNoted<text>);
+  return {text.chars, sizeof(text.chars) - 1};
+}
+
+struct DeedDone {
   std::string_view what;
   int count;
   int id = 0;  // of the stage, the companion or whatever else it was done with
 };
 
-constexpr std::string_view kDiamondsSpent = "消耗钻石";  // such a deed
+inline const std::string_view kDiamondsSpent = "消耗钻石"_deed;
 
 struct LevelRose {
   int from, to;

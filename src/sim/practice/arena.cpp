@@ -10,6 +10,7 @@
 #include "combat/battle/stage/stageRow.h"
 #include "feature/arena/arenaTable.h"
 #include "record/item/reward.h"
+#include "sim/practice/growth/gear.h"
 #include "sim/practice/mail.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/stages.h"
@@ -368,12 +369,13 @@ void s_rank_reward(Account& me, int Idx) {
 
 }  // namespace
 
-Opponent OpponentOf(const Account& player) {
+Opponent OpponentOf(Account& player) {
   const Table& role = player.role;
   Opponent opponent;
   for (const Name field : {"Name"_n, "Level"_n, "Fighting"_n, "UseMid"_n, "MLevel"_n}) {
     opponent.hero.Set(field, role[field]);
   }
+  opponent.effects = ListEffects(player);
   opponent.companions.Push(Table{{"Id", role["UseMid"_n]}, {"MLevel", role["MLevel"_n]}});
   for (const auto& [i, companion] : role["Mercenaries"_n]) {
     if (companion["Fight"_n] != 1 || companion["Id"_n] == role["UseMid"_n]) continue;
@@ -397,8 +399,9 @@ Opponent OpponentOf(const std::string& name, int level, double fighting,
 
 void TellOpponent(Account& me, int section, int rank, const Opponent& opponent) {
   const Table none;
-  me.Send("c_get_player_arenainfo"_n, {section, rank, opponent.hero, 0, 0, opponent.companions,
-                                       none, none, none, none, 1, none, none, none, none});
+  me.Send("c_get_player_arenainfo"_n,
+          {section, rank, opponent.hero, 0, 0, opponent.companions, none, none, opponent.effects,
+           none, 1, none, none, none, none});
 }
 
 ArenaPlace PlaceInArena(Account& me) {

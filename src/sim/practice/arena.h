@@ -10,10 +10,11 @@ class Account;
 // Whom a client meets in a duel and moves by itself. The first of his companions is the one in
 // whose form he fights.
 struct Opponent {
-  LASTS(Opponent, hero, companions)
+  LASTS(Opponent, hero, companions, effects)
   Table hero, companions;
+  Table effects;  // of what he wears
 };
-Opponent OpponentOf(const Account& player);
+Opponent OpponentOf(Account& player);
 Opponent OpponentOf(const std::string& name, int level, double fighting,
                     const std::vector<int>& companions);
 // By the place under which its client asks for him.

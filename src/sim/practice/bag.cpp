@@ -6,8 +6,12 @@
 #include <cmath>
 #include <set>
 
+#include "feature/growth/companionRows.h"
+#include "feature/item/compoundRow.h"
 #include "feature/worn/gearRows.h"
 #include "record/item/reward.h"
+#include "sim/practice/growth/companions.h"
+#include "sim/practice/unlock.h"
 #include "sim/practice/worn/ornaments.h"
 #include "sim/practiceServer.h"
 
@@ -200,8 +204,20 @@ void s_item_sell(Account& me, double Uid, int Count) {
   if (stack && !stack->IsWorn() && !stack->IsLocked() && !IsSpare(*stack)) {
     return me.Refuse("强化过的物品不能出售");
   }
-  const ItemRow* const item = Spend(me, Uid, Count, [](const ItemRow&) { return true; });
+  const ItemRow* const item =
+      Spend(me, Uid, Count, [](const ItemRow& row) { return row.SellPrice > 0; });
   if (item) me.Add("Money"_n, item->SellPrice * Count);
+}
+
+void s_item_compound(Account& me, int Id) {
+  const CompoundRow* const recipe = CompoundRow::kTable.Find(Id);
+  if (!recipe) return me.Refuse();
+  if (GeneRow::kTable.Find(Id) && IsClosed(me, "圣物")) return;
+  if (CompanionOf(me, CompanionOfCard(Id))) return me.Refuse("这位伙伴已经加入");
+  if (!me.Pay(recipe->Materials)) return;
+  me.Give(Id, 1);
+  me.server.Raise(me, DeedDone{"合成"_deed, 1});
+  me.Send("c_item_compound"_n, {Id, 1, Table::List({Table{{"ItemId", Id}, {"Count", 1}}})});
 }
 
 }  // namespace
@@ -343,5 +359,6 @@ void TakeItem(Account& me, int ItemId, double count, std::optional<int> level) {
 void AnswerBag(PracticeServer& server) {
   ANSWER(s_item_use);
   ANSWER(s_item_sell);
+  ANSWER(s_item_compound);
   server.OnLogin(TellBag);
 }

@@ -1,6 +1,7 @@
 // What players say to each other, and the comments over cut-scenes.
 
 #include <algorithm>
+#include <optional>
 #include <set>
 
 #include "core/tableTools.h"
@@ -29,24 +30,26 @@ void TellTimes(Account& me) {
   me.Send("c_channel_times"_n, {Table::List({Table{{"key", channel.ToText()}, {"value", left}}})});
 }
 
-std::vector<Account*> HearersOf(Account& me, int channel) {
+// None of a channel on which players don't speak.
+std::optional<std::vector<Account*>> HearersOf(Account& me, int channel) {
   const Value& channels = CONST()["NAME2CHANNEL_ID"_n];
   if (channels["CHAT_TEAM"_n] == channel) return RoomMates(me);
+  const bool isToAll = channels["CHAT_ZONE"_n] == channel;
+  if (!isToAll && channels["CHAT_GUILD"_n] != channel) return {};
   const Value& guild = me.role["GuildUid"_n];
   std::vector<Account*> hearers;
   for (auto& [name, account] : me.server.Accounts()) {
     if (IsBlocked(account, me)) continue;
     const bool isGuildMate = guild && guild != 0 && account.role["GuildUid"_n] == guild;
-    if (channels["CHAT_ZONE"_n] == channel ||
-        (channels["CHAT_GUILD"_n] == channel && isGuildMate)) {
-      hearers.push_back(&account);
-    }
+    if (isToAll || isGuildMate) hearers.push_back(&account);
   }
   return hearers;
 }
 
 void s_public_chat(Account& me, int Channel, const std::string& Msg, const std::string& ItemLinks) {
   if (Msg.empty()) return;
+  const auto hearers = HearersOf(me, Channel);
+  if (!hearers) return me.Refuse();
   if (CONST()["NAME2CHANNEL_ID"_n]["CHAT_ZONE"_n] == Channel) {
     int& times = OfToday<SpokenToday>(me).times;
     if (times >= SpokenToday::kMost) return me.Refuse("今天在世界频道的发言次数已用完");
@@ -54,7 +57,7 @@ void s_public_chat(Account& me, int Channel, const std::string& Msg, const std::
     TellTimes(me);
   }
   const Table& role = me.role;
-  for (Account* const hearer : HearersOf(me, Channel)) {
+  for (Account* const hearer : *hearers) {
     hearer->Send("c_public_chat"_n, {Channel, me.Uid(), role["Name"_n], role["UseMid"_n],
                                      role["Level"_n], role["VipLevel"_n], Msg, ItemLinks});
   }
@@ -110,7 +113,7 @@ void s_update_barrage(Account& me, int PlotID, const Value& Msg, const Value& Ty
   Table& lines = me.server.State<Barrage>().lines[PlotID];
   lines.Push(Table{{"Msg", Msg}, {"Type", Type}, {"LabTextColor", LabTextColor}});
   if (lines.Count() > kMostLines) table::RemoveA2B(lines, 1, 1);
-  me.server.Raise(me, DeedDone{"C弹幕数", 1});
+  me.server.Raise(me, DeedDone{"C弹幕数"_deed, 1});
   me.Send("c_update_barrage"_n, {PlotID, Msg, Type, LabTextColor});
 }
 

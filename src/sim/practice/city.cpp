@@ -95,6 +95,14 @@ void s_change_scene_line(Account& me, int LineId) {
   me.EnterCity();
 }
 
+void s_enter_main_city(Account& me, int SceneId) {
+  bool isCity = false;
+  for (const auto& [order, city] : CONST()["MAIN_SCENES"_n]) isCity |= city == SceneId;
+  if (!me.IsInCity() || !isCity || me.Town()->GetId() == SceneId) return me.Refuse();
+  me.city = SceneId;
+  me.EnterCity();
+}
+
 void s_hero_object_after_create(Account& me, double Uid) {
   me.Send("c_hero_object_after_create"_n, {Uid, me.run ? me.run->stage->id : 0});
 }
@@ -116,6 +124,7 @@ void AnswerCity(PracticeServer& server) {
   ANSWER(s_nobj_die);
   ANSWER(s_get_scene_line_info);
   ANSWER(s_change_scene_line);
+  ANSWER(s_enter_main_city);
   ANSWER(s_hero_object_after_create);
   ANSWER(s_enter_place_end);
   server.OnLogin([](Account& me) { me.State<Walk>() = {.reported = PlaceInTown(me)}; });

@@ -162,8 +162,7 @@ Table ScoreRanks(PracticeServer& server, int page) {
   return Ranks(server, page, [](Account& account) { return FiguresOf(account).All(); });
 }
 
-// Among all players of the battle.
-int PlaceInFaction(Account& me) {
+int RankInBattle(Account& me) {
   const double own = FiguresOf(me).All();
   return 1 + static_cast<int>(std::ranges::count_if(BattleOf(me).figures, [own](const auto& each) {
            return each.second.All() > own;
@@ -518,7 +517,7 @@ void GoToLobby(Account& me) {
     if (foe && account.IsOnline()) SetFightStatus(battle, foe, 2);
   }
   TellScores(me);
-  if (isLate) me.Refuse("阵营战时间已到，这场战斗不再计分");
+  if (isLate) me.Inform("阵营战时间已到，这场战斗不再计分");
   if (battle.status == Mgr::kNoBattle) s_zhenying_fight_settle_panel(me, 1);
 }
 
@@ -708,7 +707,7 @@ void s_challenge_player(Account& me, double uid) {
   const StageRow& row = StageRow::kTable.At(FactionBattle::kDuel);
   const auto duel = me.server.OpenStageOf<FactionDuel>(row);
   for (Account* const each : {&me, other}) {
-    duel->Expect(each->role, {each->role["UseMid"_n].Int()}, PlaceInFaction(*each));
+    duel->Expect(each->role, {each->role["UseMid"_n].Int()}, RankInBattle(*each));
   }
   duel->onOver = [&duel = *duel, &me, other](const DuelStage::Side& one,
                                              const DuelStage::Side& two) {

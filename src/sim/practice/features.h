@@ -52,6 +52,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Guns);
   FEATURE(Bullets);  // for the gun that he has got
   FEATURE(LineUp);
+  FEATURE(Machine);
   FEATURE(Ornaments);
   FEATURE(Potential);
   FEATURE(Relics);

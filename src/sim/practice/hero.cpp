@@ -42,7 +42,7 @@ void s_change_role_name(Account& me, const std::string& typed) {
   if (me.role["Name"_n] != name && me.server.IsNameTaken(name)) return me.Refuse(kNameInUse);
   me.Send("c_change_role_name"_n, {name});  // which tells the operator of the old one, too
   me.SetPlate("Name"_n, name);
-  CountForQuests(me, "角色改名");
+  CountForQuests(me, "角色改名"_deed);
 }
 
 void Grow(Account& me, const LevelRose& rise) {

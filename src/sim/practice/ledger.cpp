@@ -36,7 +36,7 @@ void Ledger::Read(RowReader& in) {
   std::set<int> signDays;
   FormerTargets targetRun;
   std::map<int, std::map<int, double>> beforeTargets;
-  FIELDS(in, taken, reached, clears, deeds, signs, loginDays, turns);
+  FIELDS(in, taken, reached, clears, deeds, signs, loginDays, returns, turns);
   FIELDS(in, signMonth, signDays, loginDay, targetRun, beforeTargets, sevenDaysEdition);
   in.IgnoreRest();
   if (signMonth) signs[signMonth].days = signDays;
@@ -45,6 +45,12 @@ void Ledger::Read(RowReader& in) {
     const double opened = practiceServer().OpenTime();
     const int firstDay = TimeMgr().GameDay(opened);
     sevenDaysEdition = loginDay < firstDay + SevenEdition::kDays;
+  }
+  if (in.Here()["returns"_n].IsNothing()) {
+    for (const int day : std::exchange(loginDays, {})) {
+      if (IsReturn(day)) returns.insert(day);
+      loginDays.insert(day);
+    }
   }
   if (const int run = targetRun.ActivityID) {
     beforeTargets[run] = targetRun.before;
@@ -100,7 +106,7 @@ void Ledger::BringFormerEvents(const std::map<int, std::map<int, double>>& befor
 }
 
 void Ledger::Write(RowWriter& out) const {
-  WRITE_FIELDS(out, taken, reached, clears, deeds, signs, loginDays, turns);
+  WRITE_FIELDS(out, taken, reached, clears, deeds, signs, loginDays, returns, turns);
 }
 
 int Ledger::LastLogin() const {
@@ -122,10 +128,18 @@ int Ledger::MostDaysInARow() const {
   return most;
 }
 
-int Ledger::TimesAwayFor(int days) const {
-  int times = 0, last = loginDays.empty() ? 0 : *loginDays.begin();
-  for (const int day : loginDays) times += day - std::exchange(last, day) > days;
-  return times;
+// By what is known then: a day that a clock which is behind adds later is no earlier login.
+bool Ledger::IsReturn(int day) const {
+  constexpr int kLongAway = 30;
+  const auto next = loginDays.lower_bound(day);
+  const bool isKnown = next != loginDays.end() && *next == day;
+  return !isKnown && next != loginDays.begin() && day - *std::prev(next) > kLongAway;
+}
+
+void Ledger::NoteLogin() {
+  const int today = PracticeServer::Today();
+  if (IsReturn(today)) returns.insert(today);
+  loginDays.insert(today);
 }
 
 // Or that day had come by a clock that was ahead. Then it lasts so much longer.
@@ -137,13 +151,10 @@ double Ledger::Begin() const {
 
 // Today counts, whether that has been noted yet or not.
 double Ledger::ReturnTime() const {
-  constexpr int kLongAway = 30, kLately = 14;
+  constexpr int kLately = 14;
   const int today = PracticeServer::Today();
-  int day = today;
-  for (auto last = loginDays.lower_bound(today); last != loginDays.begin() && today - day < kLately;
-       day = *last) {
-    if (day - *--last <= kLongAway) continue;
-    return BeginOfDay(day - today);
-  }
-  return 0;
+  if (IsReturn(today)) return BeginOfDay();
+  const auto next = returns.upper_bound(today);
+  const int age = next == returns.begin() ? kLately : today - *std::prev(next);
+  return age < kLately ? BeginOfDay(-age) : 0;
 }

@@ -43,17 +43,19 @@ struct Ledger {
   std::map<int, SignMonth> signs;
 
   std::set<int> loginDays;  // game days
+  std::set<int> returns;    // those of them on which it came back after a long time
+  void NoteLogin();
   int LastLogin() const;    // none that a wrong clock has put into the future
   int DaysInARow(int last, int since = 0) const;
   int MostDaysInARow() const;
-  int TimesAwayFor(int days) const;  // or longer
   double ReturnTime() const;  // the beginning of the day on which it came back lately; 0 = none
   // From when on what lasts for days counts. The clock may be behind a day that is known.
   double Begin() const;
 
-  std::map<int, std::map<int, DealTurn>> turns;  // by page of deals, and the day on which it began
+  std::map<int, std::map<int, DealTurn>> turns;  // by page of deals, and TurnNumber
   Goals achievements;                            // as its client knows them
 
  private:
+  bool IsReturn(int day) const;
   void BringFormerEvents(const std::map<int, std::map<int, double>>& before, int sevenDaysEdition);
 };

@@ -3,6 +3,7 @@
 #include "sim/practice/mail.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "base/timeMgr.h"
 #include "core/tableTools.h"
@@ -90,37 +91,41 @@ void s_get_mail_info(Account& me, double MailUid) {
   TellCounts(me);
 }
 
-// Gives the rewards of one mail. False if there are none.
-bool Take(Account& me, Table& mail) {
-  if (mail["HasReward"_n] != 1) return false;
-  GiveWon(me, RewardsOf(mail["Reward"_n]));
+// Takes out what lies in one mail, if there is something. It is given once no mail is held any
+// more, as it may bring another one.
+std::optional<Rewards> TakeOut(Table& mail) {
+  if (mail["HasReward"_n] != 1) return {};
   constexpr int kDaysLeft = 7;  // its client knows that
   mail.Set("HasReward"_n, 0);
   mail.Set("Status"_n, 1);
   mail.Set("SurplusDay"_n, kDaysLeft);
   mail.Set("Since"_n, PracticeServer::Now());
-  return true;
+  return RewardsOf(mail["Reward"_n]);
 }
 
 void s_get_mail_reward(Account& me, double MailUid) {
   Table* const mail = FindMail(me, MailUid);
-  if (!mail || !Take(me, *mail)) return me.Refuse(kNothingToTake);
+  const std::optional<Rewards> rewards = mail ? TakeOut(*mail) : std::nullopt;
+  if (!rewards) return me.Refuse(kNothingToTake);
+  GiveWon(me, *rewards);
   me.Send("c_get_mail_reward"_n, {MailUid});
   TellCounts(me);
 }
 
 // What many of them hold counts together: the answer has no room for each.
 void s_quickly_get_mail_reward(Account& me) {
-  std::map<int, double> sums;
+  Rewards all;
   int count = 0;
   for (Table& mail : MailsOf(me)) {
-    if (!Take(me, mail)) continue;
+    const std::optional<Rewards> rewards = TakeOut(mail);
+    if (!rewards) continue;
     ++count;
-    for (const Reward& reward : RewardsOf(mail["Reward"_n])) {
-      sums[reward.item.Int()] += reward.Amount;
-    }
+    std::ranges::copy(*rewards, std::back_inserter(all));
   }
   if (!count) return me.Refuse(kNothingToTake);
+  GiveWon(me, all);
+  std::map<int, double> sums;
+  for (const Reward& reward : all) sums[reward.item.Int()] += reward.Amount;
   Table rewards;
   for (const auto& [item, amount] : sums) {
     rewards.Push(Table{{"ItemId", item}, {"Count", amount}});

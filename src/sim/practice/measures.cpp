@@ -3,7 +3,6 @@
 #include "sim/practice/measures.h"
 
 #include <algorithm>
-#include <set>
 
 #include "combat/battle/stage/stageRow.h"
 #include "combat/fighter/stageBoost.h"
@@ -174,8 +173,7 @@ constexpr Measured kMeasured[] = {
      [](Account& me, const Value&) { return 1.0 * me.State<Ledger>().MostDaysInARow(); }},
     {"GetLastLoginOver1MonthTimes",
      [](Account& me, const Value&) {
-       constexpr int kMonth = 30;
-       return 1.0 * me.State<Ledger>().TimesAwayFor(kMonth);
+       return static_cast<double>(me.State<Ledger>().returns.size());
      }},
     {"GetLoopTaskRoundCount", [](Account& me, const Value&) { return Deeds(me, "环任务"); }},
     {"GetMercenaryNum", [](Account& me, const Value&) { return CountCompanions(me, "Id"_n, 1); }},
@@ -320,6 +318,21 @@ bool IsKnownMeasure(std::string_view word) {
          table::has_value(CONST()["ATT_ID2NAME"_n], word);
 }
 
+// Those that CountOf works out, and all that is raised.
+bool IsCounted(std::string_view deed) {
+  constexpr std::string_view kWorkedOut[] = {"主线任务", "LotteryTen", "潜力提升"};
+  return std::ranges::count(kWorkedOut, deed) || IsDeed(deed);
+}
+
+// What a measure counts although nothing raises it; empty if that is all right.
+std::string_view UncountedDeed(const Value& measure) {
+  const bool isCount = measure[1] == "GetCount"_n || measure[1] == "CurValue"_n;
+  const std::string_view deed = isCount ? measure[3].Text() : "";
+  return IsCounted(deed) ? "" : deed;
+}
+// Measures that all tables list, whether they use them or not.
+constexpr std::string_view kLackingDeeds[] = {"钻石抽奖", "MagicRefine"};
+
 bool HasStages(int type) {
   for (const StageRow& row : StageRow::kTable) {
     if (row.type == type) return true;
@@ -338,6 +351,10 @@ void CheckGoals(const Value& part, const Value& measures, KeyPath& keys,
       const Value& named = measure["Word"_n] ? measure["Word"_n] : measure[1];
       const std::string_view word = (measure.IsTable() ? named : measure).Text();
       if (measure && !IsKnownMeasure(word)) complain(keys, "nobody measures " + std::string(word));
+      const std::string_view deed = UncountedDeed(measure);
+      if (std::ranges::count(kLackingDeeds, deed)) {
+        complain(keys, "nobody counts " + std::string(deed));
+      }
       if (word == "GetStagePassCountList" && !HasStages(value[2].Int())) {
         complain(keys, "no stage is of type " + value[2].ToText());
       }
@@ -348,20 +365,11 @@ void CheckGoals(const Value& part, const Value& measures, KeyPath& keys,
   }
 }
 
-// What rules have counted: what quests may ask for, these, and what the game doesn't have yet.
-bool IsCounted(std::string_view deed) {
-  static const std::set<std::string_view> kOthers{
-      "主线任务",     "LotteryTen", "潜力提升",   "钻石抽奖",   "MagicRefine",
-      "OrnamentWash", "C弹幕数",    "环任务一环", "强化石消耗", "符文经验"};
-  return kOthers.contains(deed) || QuestRow::Target::IsKind(deed);
-}
-
 void CheckRules(const Table& file, const Setting::Complain& complain) {
   if (!setting().IsChecking()) return;
   for (const auto& [id, measure] : file["API"_n]) {
-    const bool isCount = measure[1] == "GetCount"_n || measure[1] == "CurValue"_n;
-    const std::string_view deed = measure[3].Text();
-    if (!isCount || deed.empty() || IsCounted(deed)) continue;
+    const std::string_view deed = UncountedDeed(measure);
+    if (deed.empty() || std::ranges::count(kLackingDeeds, deed)) continue;
     complain({"API"_n, id}, "nobody counts " + std::string(deed));
   }
   KeyPath keys;
@@ -450,8 +458,8 @@ bool IsWithinReach(Account& me, const ServerRule& rule, double need) {
   }
   if (measure.detail == "主线任务") return rule.arguments[0].Int() <= LengthOfMainChain();
   if (word == "CurValue"_n) return !measure.detail.IsNothing();
-  // Two cut-scenes take comments, each once. Whoever has written so many gets his due.
-  if (measure.detail == "C弹幕数") return CountOf(me, measure.detail) >= need;
+  // They cross the story's cut-scenes, which are seen once.
+  if (measure.detail == "C弹幕数") return CountOf(me, measure.detail) >= need || !HasSeenStory(me);
   if (word == "IsInsertRuneNumBySortId"_n) return rule.arguments[2] == 0;  // none is mutated here
   return IsMeasured(word.Text()) || me.role[word];
 }

@@ -1,6 +1,9 @@
 // What the table setting/practice may say. The server reads it as values: the table check holds it
 // against this.
 
+#include <algorithm>
+#include <set>
+
 #include "base/row/rowReader.h"
 #include "combat/battle/stage/stageRow.h"
 #include "combat/skill/skillInfo.h"
@@ -51,6 +54,20 @@ struct GrooveFields {
   }
 };
 
+// Who begins at that quest has seen the chapters that those before it ask for, and no others.
+bool HasSeenAsMuch(const Id<QuestRow>& first, int chapters) {
+  int asked = 1;  // a new role's own way into the town
+  std::set<int> before;
+  for (const QuestRow* row = first.Find(); row && before.insert(row->id).second;
+       row = row->Pre.Find()) {
+    if (row->id == first.Int()) continue;
+    for (const QuestRow::Target& target : row->Cond) {
+      if (target.Type == "完成剧情") asked = std::max(asked, target.Id);
+    }
+  }
+  return asked == chapters;
+}
+
 struct RoleFields {
   void Read(RowReader& in) {
     std::vector<std::pair<Id<ItemRow>, int>> Items;
@@ -63,12 +80,17 @@ struct RoleFields {
     Id<QuestRow> FirstQuest;
     Value Genes;
     bool AllOpen, PushesSeen, Guided, HeadsGuild;
-    int FinishDrama, SeenChapters, Version, MLevel, Line, SkillLevel, TalentLevel, RuneLevel,
+    int SeenChapters = 0, FinishDrama, Version, MLevel, Line, SkillLevel, TalentLevel, RuneLevel,
         OrnamentLevel, Suffixes, SoulStones, Force, ClearedLevel;
     FIELDS(in, Items, Bodies, Runes, Ornaments, OrnamentLevel, Suffixes, SoulStones, Force,
            SkillLevel, TalentLevel, RuneLevel, Mercenaries, UseMid, Skills, Grooves, Cleared,
            ClearedLevel, FirstQuest, Genes, AllOpen, PushesSeen, Guided, HeadsGuild, FinishDrama,
            SeenChapters, Version, MLevel, Line);
+    if (FirstQuest) {
+      in.CheckLater("FirstQuest", [FirstQuest, SeenChapters] {
+        return HasSeenAsMuch(FirstQuest, SeenChapters) ? "" : "the story stands at another place";
+      });
+    }
     ReadRecord(in, clsUserData::Class());
   }
 };

@@ -165,7 +165,7 @@ void SendUntaken(Account& me, QuestBook& book) {
   for (auto& [id, quest] : book.open) {
     if (quest.row->TaskType != TASK_TYPE_DAILY || quest.status != TASK_STATUS_SUB) continue;
     quest.status = TASK_STATUS_END;
-    add(quest.row->GetRewards());
+    add(quest.row->GetRewards(me.role["Level"_n].Int()));
     book.liveness += quest.row->Liveness;
   }
   for (const LivenessRow& chest : LivenessRow::kTable) {
@@ -258,18 +258,19 @@ void Finish(Account& me, Quest& quest) {
   TellQuest(me, quest);
   if (row.TaskType != TASK_TYPE_DAILY) book.open.erase(row.id);
   if (row.TaskType == TASK_TYPE_MAIN) book.finished.insert(row.id);
-  me.server.Raise(me, QuestDone{row.id});
-  if (row.TaskType != TASK_TYPE_LOOP) {
-    GiveWon(me, row.GetRewards());
-  } else {
-    GiveWon(me, LoopQuests::kTable->GetRewards(book.ring, book.step));
-    me.server.Raise(me, DeedDone{"环任务一环", 1});
-    if (std::cmp_equal(++book.step, LoopQuests::kTable->BASE_CFG.size())) {
-      book.step = 0;
-      ++book.ring;
-      me.server.Raise(me, DeedDone{"环任务", 1});
-    }
+  const bool isStep = row.TaskType == TASK_TYPE_LOOP;
+  const int level = me.role["Level"_n].Int();
+  const Rewards rewards =
+      isStep ? LoopQuests::kTable->GetRewards(book.ring, book.step, level) : row.GetRewards(level);
+  const bool isRing = isStep && std::cmp_equal(++book.step, LoopQuests::kTable->BASE_CFG.size());
+  if (isRing) {  // before a level that rises opens the next one
+    book.step = 0;
+    ++book.ring;
   }
+  me.server.Raise(me, QuestDone{row.id});
+  GiveWon(me, rewards);
+  if (isStep) me.server.Raise(me, DeedDone{"环任务一环"_deed, 1});
+  if (isRing) me.server.Raise(me, DeedDone{"环任务"_deed, 1});
   if (!row.Liveness) return;
   book.liveness += row.Liveness;
   book.weekLiveness += row.Liveness;
@@ -375,9 +376,9 @@ void AnswerQuests(PracticeServer& server) {
     s_liveness_getliveness(me);
   });
   server.On<StageWon>(
-      [](Account& me, const StageWon& won) { CountForQuests(me, "通关", won.stage.id); });
+      [](Account& me, const StageWon& won) { CountForQuests(me, "通关"_deed, won.stage.id); });
   server.On<StageSwept>([](Account& me, const StageSwept& swept) {
-    CountForQuests(me, "通关", swept.stage.id, swept.times);
+    CountForQuests(me, "通关"_deed, swept.stage.id, swept.times);
   });
   server.On<LevelRose>([](Account& me, const LevelRose&) {
     OfferMain(me);

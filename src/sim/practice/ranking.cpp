@@ -4,7 +4,9 @@
 
 #include <algorithm>
 
+#include "core/tableTools.h"
 #include "feature/activity/schedule.h"
+#include "feature/rankingRow.h"
 #include "record/honorRow.h"
 #include "sim/practice/battlefield.h"
 #include "sim/practice/guild/dungeon.h"
@@ -18,33 +20,45 @@ namespace {
 
 constexpr int kRanksPerPage = 10;
 
-// By type. A column without a figure of its own is an attribute of the role.
-struct Ranking {
+// What a ranking shows that is no attribute of the role, by the Column of toplist_cfg.
+struct RankedFigure {
   Name column;
-  double (*valueOf)(Account& player) = nullptr;
+  double (*of)(Account& player);
+  Name told = column;  // in the message
 };
-const Ranking kRankings[] = {
-    {"Fighting"},
-    {"Level"},
-    {"ChpaterScore", [](Account& player) { return StarsOf(player); }},
-    {"HistoryTotalStar", [](Account& player) { return 1.0 * StarsInExpedition(player); }},
-    {"GetSecretStageLv", [](Account& player) { return 1.0 * BestRealmWin(player).key; }},
-    {"MaxSubLevel", [](Account& player) { return 1.0 * BestInDungeons(player); }},
-    {"Score", [](Account& player) { return DuelsFought(player) ? DuelScoreOf(player) : 0; }},
+const RankedFigure kRankedFigures[] = {
+    {"ChpaterScore"_n, [](Account& player) { return StarsOf(player); }},
+    {"HistoryTotalStar"_n, [](Account& player) { return 1.0 * StarsInExpedition(player); }},
+    {"SecretStageLv"_n, [](Account& player) { return 1.0 * BestRealmWin(player).key; },
+     "GetSecretStageLv"_n},
+    {"MSLevel"_n, [](Account& player) { return 1.0 * BestInDungeons(player); }, "MaxSubLevel"_n},
+    {"Score"_n, [](Account& player) { return DuelsFought(player) ? DuelScoreOf(player) : 0; }},
 };
+
+const RankedFigure* RankedFigureOf(Name column) {
+  const auto* const figure = std::ranges::find(kRankedFigures, column, &RankedFigure::column);
+  return figure == std::end(kRankedFigures) ? nullptr : figure;
+}
+
+void CheckRankings(const Table& file, const Setting::Complain& complain) {
+  for (const auto& [type, row] : file) {
+    const Name column = row["Column"_n].AsName();
+    if (RankedFigureOf(column) || table::has_value(CONST()["ATT_ID2NAME"_n], column)) continue;
+    complain({type, "Column"_n}, "no player has " + column.Str());
+  }
+}
 
 }  // namespace
 
 std::vector<RankedPlayer> RankedBy(PracticeServer& server, Name column) {
-  const auto* const ranking = std::ranges::find(kRankings, column, &Ranking::column);
-  const bool isOwn = ranking != std::end(kRankings) && ranking->valueOf;
+  const RankedFigure* const figure = RankedFigureOf(column);
   std::vector<RankedPlayer> all;
   for (const auto& [uid, visitor] : server.Visitors()) {
-    all.push_back({visitor, visitor[column].Number()});
+    all.push_back({visitor, visitor[figure ? figure->told : column].Number()});
   }
   for (auto& [name, account] : server.Accounts()) {
     if (!account.IsPlayed()) continue;  // it would take a place that somebody has earned
-    all.push_back({account.role, isOwn ? ranking->valueOf(account) : account.Get(column)});
+    all.push_back({account.role, figure ? figure->of(account) : account.Get(column)});
   }
   std::erase_if(all, [](const RankedPlayer& entry) { return entry.value == 0; });
   std::ranges::stable_sort(all, std::greater(), &RankedPlayer::value);
@@ -64,7 +78,9 @@ void TellRanked(Account& me, Name reply, const std::vector<RankedPlayer>& all, N
     }
     lines.Push(Table{{"LineData", line}});
   }
-  me.Send(reply, {Table::List({"Rank", "Name", "GuildName", "Uid", column}), lines, 5,
+  const RankedFigure* const figure = RankedFigureOf(column);
+  const Name told = figure ? figure->told : column;
+  me.Send(reply, {Table::List({"Rank", "Name", "GuildName", "Uid", told}), lines, 5,
                   Table{{"type", type},
                         {"page", page},
                         {"count", (all.size() + kRanksPerPage - 1) / kRanksPerPage}}});
@@ -73,9 +89,9 @@ void TellRanked(Account& me, Name reply, const std::vector<RankedPlayer>& all, N
 namespace {
 
 void TellPage(Account& me, Name reply, int type, int page) {
-  if (type < 1 || std::cmp_greater(type, std::size(kRankings)) || page < 1) return me.Refuse();
-  const Name column = kRankings[type - 1].column;
-  TellRanked(me, reply, RankedBy(me.server, column), column, type, page);
+  const ToplistRow* const row = ToplistRow::kTable.Find(type);
+  if (!row || page < 1) return me.Refuse();
+  TellRanked(me, reply, RankedBy(me.server, row->Column), row->Column, type, page);
 }
 
 void s_reqtoplist_page(Account& me, int ToplistType, int Page) {
@@ -87,8 +103,9 @@ void s_get_fighting_reward_list(Account& me, int ToplistType, int Page) {
 }
 
 void s_toplist_join(Account& me, int ToplistType) {
-  if (ToplistType < 1 || std::cmp_greater(ToplistType, std::size(kRankings))) return me.Refuse();
-  const std::vector<RankedPlayer> all = RankedBy(me.server, kRankings[ToplistType - 1].column);
+  const ToplistRow* const row = ToplistRow::kTable.Find(ToplistType);
+  if (!row) return me.Refuse();
+  const std::vector<RankedPlayer> all = RankedBy(me.server, row->Column);
   const auto own = std::ranges::find(
       all, me.Uid(), [](const RankedPlayer& entry) { return entry.player["Uid"_n]; });
   me.Send("c_toplist_join"_n, {ToplistType, own == all.end() ? 0 : own - all.begin() + 1});
@@ -105,11 +122,14 @@ bool IsRaceOn(PracticeServer& server) {
   return PracticeServer::Now() < Schedule::FightingRankEnd(server.OpenTime());
 }
 
-// Again, if it has ended by a wrong clock before.
+// Again, if it has ended by a clock that was ahead; but not for one that is behind.
 void GiveFightingPrizes(PracticeServer& server) {
-  const bool isOver = !IsRaceOn(server);
-  const bool wereGiven = std::exchange(server.State<FightingPrizes>().areGiven, isOver);
-  if (!isOver || wereGiven) return;
+  bool& areGiven = server.State<FightingPrizes>().areGiven;
+  if (IsRaceOn(server)) {
+    if (server.DaysAnew() == 0) areGiven = false;
+    return;
+  }
+  if (std::exchange(areGiven, true)) return;
   const auto& titles = HonorRankRow::kTable.At("FIGHTING"_n).places;
   const std::vector<RankedPlayer> all = RankedBy(server, "Fighting"_n);
   for (std::size_t i = 0; i < std::min(all.size(), titles.size()); ++i) {
@@ -125,6 +145,7 @@ void AnswerRanking(PracticeServer& server) {
   ANSWER(s_reqtoplist_page);
   ANSWER(s_get_fighting_reward_list);
   ANSWER(s_toplist_join);
+  setting().AddCheck("setting/toplist_cfg", CheckRankings);
   OfferTitles(server, "FIGHTING"_n, IsRaceOn);
   server.OnLogin([](Account& me) { GiveFightingPrizes(me.server); });
   server.On<DayBegan>([](Account& me, const DayBegan&) { GiveFightingPrizes(me.server); });

@@ -12,7 +12,8 @@ struct RankedPlayer {
   double value;
 };
 
-// All who play, and the visitors, by such an attribute. Who has nothing to show is left out.
+// All who play, and the visitors, by such a column of toplist_cfg. Who has nothing to show is left
+// out.
 std::vector<RankedPlayer> RankedBy(PracticeServer& server, Name column);
 // A page of them, in a message like those of the rankings.
 void TellRanked(Account& me, Name reply, const std::vector<RankedPlayer>& all, Name column,

@@ -70,7 +70,7 @@ void NoteSeen(Account& me, const StoryGroup& group, int DramaId) {
   Story& story = me.State<Story>();
   if (!story.seen.insert(DramaId).second || !story.HasSeen(group)) return;
   GiveWon(me, GetRewardListByBonusId(group.Bonus.Key()));
-  CountForQuests(me, "完成剧情", group.ChapterId);
+  CountForQuests(me, "完成剧情"_deed, group.ChapterId);
 }
 
 void s_finish_drama(Account& me, int ChapterId, int DramaId) {
@@ -101,6 +101,8 @@ bool HasSeenChapter(Account& me, int ChapterId) {
   const StoryGroup* const chapter = StoryGroup::OfChapter(ChapterId);
   return chapter && me.State<Story>().HasSeen(*chapter);
 }
+
+bool HasSeenStory(Account& me) { return !NextChapter(me); }
 
 bool VisitChapter(Account& me, int ChapterId, int DramaId) {
   const StoryGroup* const chapter = StoryGroup::OfChapter(ChapterId);

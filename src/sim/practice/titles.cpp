@@ -62,12 +62,13 @@ void Lose(Account& me, int id) {
 std::map<int, double> HeldBy(Account& me) {
   Titles& titles = me.State<Titles>();
   std::map<int, double> held;
-  Table gone;
+  std::vector<int> over;
   for (const auto& [id, end] : titles.ends) {
-    if (end == 0 || end > PracticeServer::Now()) {
-      held.emplace(id, end);
-      continue;
-    }
+    const bool lasts = end == 0 || end > PracticeServer::Now();
+    lasts ? void(held.emplace(id, end)) : over.push_back(id);
+  }
+  Table gone;
+  for (const int id : over) {
     if (titles.told.erase(id)) gone.Push(id);
     Lose(me, id);
   }

@@ -75,6 +75,9 @@ clsSceneObjFactory::clsSceneObjFactory() {
   Listen(UserMgr(), "User");
   Listen(MercenaryMgr(), "Mercenary");
   Listen(ArenaUserMgr(), "ArenaUser");
+  UserMgr().AddEvent("SceneWeather"_n, {"FrameQuality"_n}, [](const Raised&) {
+    if (clsSceneObj* const hero = BoundHero()) hero->cameraEffects.CheckSceneCameraEffect();
+  });
 }
 
 void clsSceneObjFactory::Listen(clsListener& manager, const std::string& kind) {

@@ -177,8 +177,10 @@ TEST_F(AiTablesTest, TheDarkBossSummonsAndStrikesWithoutAVolume) {
   Give(hero, {{"DodgeRate", 0}});
   clsMonster& boss = Spawn(kOwn, {0, 900});
   EXPECT_THAT(NextSkills(boss, 1), ElementsAre(2901002));
-  ASSERT_EQ(ObjsOf(ObjKind::Monster).size(), 2u);
-  AsMonster(AsFighter(ObjsOf(ObjKind::Monster).back()))->SelfDestroy();
+  ASSERT_EQ(ObjsOf(ObjKind::Monster).size(), 4u);  // two demons and an orb
+  for (clsSceneObj* const other : ObjsOf(ObjKind::Monster)) {
+    if (other != &boss) AsMonster(AsFighter(other))->SelfDestroy();
+  }
   const double before = hero.GetHp();
   EXPECT_THAT(NextSkills(boss, 1), ElementsAre(2901001));
   EXPECT_LT(hero.GetHp(), before);

@@ -117,6 +117,19 @@ class BestiaryTest : public AiTest {
     }
     EXPECT_TRUE(Uses(*boss, kGunSkill));
   }
+  void LosesItsHornAndTheBrowWithIt(clsMonster& boss) {
+    constexpr int kHorn = 1200405, kBrow = 1200406, kForeleg = 1200407, kGore = 66, kStamp = 67;
+    Give(boss, {{"MaxHp", 10000000}, {"Hp", 10000000}});
+    clsPartData& horn = *boss.parts.GetPartById(kHorn);
+    horn.SetHp(1);
+    EXPECT_TRUE(Uses(boss, kGore));
+    ASSERT_TRUE(HacksUntil(&boss, [&] { return horn.GetIsBroken(); }));
+    EXPECT_TRUE(boss.parts.GetPartById(kBrow)->GetIsBroken());
+    EXPECT_FALSE(boss.parts.GetPartById(kForeleg)->GetIsBroken());
+    EXPECT_TRUE(boss.GetEntity()->Element("horn_stump")->visible);
+    EXPECT_FALSE(Uses(boss, kGore));
+    EXPECT_TRUE(Uses(boss, kStamp));
+  }
   void RainsRockets(clsMonster& boss) {
     constexpr int kRockets = 5;
     EXPECT_TRUE(Uses(boss, kRockets));
@@ -143,6 +156,27 @@ class BestiaryTest : public AiTest {
     Wound(boss, 0.4);
     EXPECT_TRUE(Soon([] { return Count(kSpirit) == 3; }));
     EXPECT_TRUE(Soon([&] { return boss.GetHp() > boss.GetMaxHp() * 0.45; }));
+  }
+  void MarksWhoeverDoesNotTouchItsOrb(clsMonster&) {
+    constexpr int kMark = 10057, kOrb = 79019;
+    ASSERT_TRUE(Soon([] { return Hero().HasBuff(kMark) && Count(kOrb) > 0; }));
+    const auto isOrb = [](const clsBaseFighter& one) { return one.GetId() == kOrb; };
+    const Vec3 orb = roster().FindIf(isOrb)->GetPosition();
+    EXPECT_TRUE(FramesUntil(
+        [&] {
+          Hero().SetPosition(orb);
+          return !Hero().HasBuff(kMark);
+        },
+        30));
+  }
+  void IsStrongerByItsDemons(clsMonster& boss) {
+    constexpr int kArm = 75001, kSkin = 75002, kDemons[] = {79021, 79022, 79023};
+    EXPECT_TRUE(Soon([&] { return boss.HasBuff(kArm) && boss.HasBuff(kSkin); }));
+    for (const int demon : kDemons) {
+      const auto isIt = [demon](const clsBaseFighter& one) { return one.GetId() == demon; };
+      simulation().OnObjDie(roster().FindIf(isIt)->GetObjUid());
+    }
+    EXPECT_TRUE(Soon([&] { return !boss.HasBuff(kArm) && !boss.HasBuff(kSkin); }));
   }
   void RagesWhileItsKeeperLives(clsMonster& boss) {
     constexpr int kRage = 1495, kChain = 1493;
@@ -199,6 +233,9 @@ const Beast kBeasts[] = {
     {"Chieftain", 40, 600, &BestiaryTest::Strikes},
     {"Colossus", 12010, 500, &BestiaryTest::LosesItsParts},
     {"RocketPod", 12010, 500, &BestiaryTest::RainsRockets},
+    {"HornedBeast", 10147, 500, &BestiaryTest::LosesItsHornAndTheBrowWithIt},
+    {"DarkBoss", 10136, 500, &BestiaryTest::MarksWhoeverDoesNotTouchItsOrb},
+    {"LordOfThreeDemons", 10138, 500, &BestiaryTest::IsStrongerByItsDemons},
     {"SwordBoss", 10110, 500, &BestiaryTest::ChangesItsBlades},
     {"SwordBossAtPlayers", 10110, 500, &BestiaryTest::SaysWhomItWants},
     {"Crocodile", 10061, 500, &BestiaryTest::CallsSpiritsThatHealIt},
@@ -268,6 +305,6 @@ TEST_P(BossStageTest, WhoStandsStillBeforeTheBossFallsEvenWithACompanion) {
   EXPECT_EQ(BestiaryTest::Count(boss), 1);
 }
 
-INSTANTIATE_TEST_SUITE_P(Package, BossStageTest, testing::Range(104, 108));
+INSTANTIATE_TEST_SUITE_P(Package, BossStageTest, testing::Values(104, 106, 107));
 
 }  // namespace

@@ -1,5 +1,4 @@
 #include "combat/ai/aiFixture.h"
-#include "combat/skill/combatMgr.h"
 
 class ThreatTest : public AiTest {
  protected:
@@ -41,33 +40,18 @@ TEST_F(ThreatTest, TheTargetChangesForATenthMoreAndATauntHoldsIt) {
   EXPECT_EQ(TargetsOf(monster, {}), Fighters({&hero}));
 }
 
-TEST_F(ThreatTest, AHunterGoesForThePlayerUntilACompanionHasHurtItEnough) {
-  Define("PlayerHatred = 50");
+TEST_F(ThreatTest, APlayerIsMindedLikeAnybodyElse) {
   const clsPlayer& hero = Begin();
-  clsMonster& monster = Spawn(kOwn, {0, 700});
-  AiOf(monster).Stop();
-  clsMonster& ally = SpawnAlly({0, 500});
-  clsHatredMgr& threat = AiOf(monster).threat;
-  ASSERT_TRUE(FramesUntil([&] { return threat.GetHatred(ally).has_value(); }));
-  threat.AddHatredValue(ally, monster.GetMaxHp() * 0.5);
-  EXPECT_EQ(threat.GetTarget(), &hero);
-  threat.AddHatredValue(ally, monster.GetMaxHp() * 0.1);
-  EXPECT_EQ(threat.GetTarget(), &ally);
-}
-
-TEST_F(ThreatTest, WhoLeavesTheFightToHisCompanionsIsStruckHimself) {
-  clsPlayer& hero = Begin();
   clsMonster& monster = SpawnDummy({0, 700}, kBrute);
   clsMonster& ally = SpawnAlly({0, 500});
   clsHatredMgr& threat = AiOf(monster).threat;
-  threat.AddHatredValue(ally, 1000);
-  for (int second = 0; second < 8; ++second) {  // he does something now and then
-    Seconds(1);
-    if (second % 3 == 0) CombatMgr::CastSkill(hero, SkillSlot::BaseSkill);
-    EXPECT_EQ(threat.GetTarget(), &ally);
-  }
-  Seconds(7);
-  EXPECT_EQ(threat.GetTarget(), &hero);
+  ASSERT_TRUE(FramesUntil([&] { return threat.GetHatred(ally).has_value(); }));
+  EXPECT_EQ(threat.GetHatred(ally), 1);
+  EXPECT_EQ(threat.GetHatred(hero), 1);
+  threat.AddHatredValue(ally, 0.2);
+  Seconds(10);  // in which he only looks on
+  EXPECT_EQ(threat.GetHatred(hero), 1);
+  EXPECT_EQ(threat.GetTarget(), &ally);
 }
 
 TEST_F(ThreatTest, EnemiesEnterByNearnessAndLeaveByDistanceOrDeath) {

@@ -353,7 +353,7 @@ TEST_F(StageFramesTest, TheArenaTellsARiseInRankAndOffersTheBestToShareIt) {
     bool isWon;
     std::string rise;
     bool shares;
-  } cases[] = {{{-1, 500, 1, 1, 1}, true, "上升 29501 名", true},
+  } cases[] = {{{-1, 500, 1, 1, 1}, true, "首次进入排名", true},
                {{1200, 1000, 1, 1, 1}, true, "上升 200 名", false},
                {{3, 900, 1, 2, 2}, true, "", false},
                {{999, 5, 1, 1, 1}, false, "", true}};

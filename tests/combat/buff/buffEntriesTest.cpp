@@ -268,7 +268,7 @@ TEST_F(BuffEffectsTest, AFloorBoostRaisesAttackAndHealth) {
   const double attack = monster.GetAtk(), health = monster.GetMaxHp();
   Add(monster, 90603);
   EXPECT_NEAR(monster.GetAtk(), attack * 2.2, 2);
-  EXPECT_NEAR(monster.GetMaxHp(), health * 1.05, 2);
+  EXPECT_NEAR(monster.GetMaxHp(), health * 1.18, 2);
   monster.SetHp(monster.GetMaxHp());
   Del(monster, 90603);
   EXPECT_EQ(monster.GetHp(), health);

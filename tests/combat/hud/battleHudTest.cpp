@@ -17,8 +17,9 @@ TEST_F(HudTest, EveryPictureThatShowsHasAFile) {
   Play(101);
   const std::function<void(Node&)> check = [&](Node& node) {
     if (const Ref<Sprite> sprite = node.As<Sprite>()) {
-      EXPECT_TRUE(client.host.files.Exists(sprite->GetTexture().Str()))
-          << sprite->GetTexture().Str();
+      const std::string picture = sprite->GetTexture().Str();  // or the window draws a world
+      EXPECT_TRUE(client.host.files.Exists(picture) || client.host.world.IsKnown(picture))
+          << picture;
     }
     for (Node* const child : node.ChildNodes()) check(*child);
   };
@@ -349,7 +350,7 @@ TEST_F(HudTest, AMonstersDotComesAndGoesWithIt) {
   monster.SetPosition({1024, 0, 4096});
   map->OnUpdate();
   ASSERT_TRUE(map->GetPoint(uid));
-  EXPECT_EQ(map->GetPoint(uid)->GetPosition(), (Vec2{24, -96}));
+  EXPECT_EQ(map->GetPoint(uid)->GetPosition(), (Vec2{96, -384}));  // at the far end
   simulation().OnObjDie(uid);
   EXPECT_TRUE(FramesUntil([&] { return !map->GetPoint(uid); }));
   Destroy(map);

@@ -299,6 +299,7 @@ TEST_F(GunTest, ASkillAndAutoBattleBringTheSwordBack) {
 
 TEST_F(GunTest, TheLineDrawsHimToWhomHeHasMarkedForABlow) {
   Play();
+  SpawnDummy({0, 400}).SetCamp(Hero().GetCamp());  // it passes by a friend
   clsMonster &archer = SpawnDummy({0, 850}), &guard = SpawnDummy({150, 850});
   ASSERT_TRUE(IsShown("HookBtn"));
   ASSERT_TRUE(FramesUntil([&] { return Hero().targets.GetRemindEnemy() == &archer; }));

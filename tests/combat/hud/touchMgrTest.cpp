@@ -290,7 +290,7 @@ TEST_F(BattleInput, CompanionsOfferJointAttacksInWhichBothStrike) {
 }
 
 TEST_F(BattleInput, BannersOfJointAttacksTakeTurns) {
-  PlayWith({R"(FetterSkillHead = "头像_金",)", R"(FetterSkillHead = "头像_紫",)"});
+  PlayWith({R"(FetterSkillHead = "头像_小满",)", R"(FetterSkillHead = "头像_砚青",)"});
   const auto shows = [](Name picture) {
     const std::function<bool(Node&)> has = [&](Node& node) {
       if (!node.IsVisible()) return false;
@@ -301,9 +301,9 @@ TEST_F(BattleInput, BannersOfJointAttacksTakeTurns) {
   };
   for (const int id : {kSkill, 0, kSkill + 1}) Input().fetter.FetterHeadView(id);
   Seconds(1);
-  EXPECT_TRUE(shows("头像_金") && !shows("头像_紫"));
+  EXPECT_TRUE(shows("头像_小满") && !shows("头像_砚青"));
   Seconds(2.2);
-  EXPECT_TRUE(!shows("头像_金") && shows("头像_紫"));
+  EXPECT_TRUE(!shows("头像_小满") && shows("头像_砚青"));
 }
 
 TEST_F(BattleInput, AnyMixOfFingersAndKeysLeavesNothingHeld) {

@@ -133,7 +133,7 @@ TEST_F(HudUnitsTest, AutoMoveFlashIsThereOnce) {
   EXPECT_FALSE(SceneUnitMgr().IsInAutoMove());
 }
 
-TEST_F(HudUnitsTest, TheWayToAnotherCityNamesWhoIsSought) {
+TEST_F(HudUnitsTest, TheWayToAnotherCityNamesWhatIsSought) {
   Show("MainScene", 1);
   Write("map_res_cfg", R"([7] = { Name = "港口" })");
   Write("npc_cfg", R"(ConstInfo = { NPC_配置表 = { [3] = { Name = "船长" } } })");
@@ -141,6 +141,9 @@ TEST_F(HudUnitsTest, TheWayToAnotherCityNamesWhoIsSought) {
   EXPECT_EQ(On("MENU"), "目标在港口\n前 往\n");
   SceneUnitMgr().ShowSwitchSceneUnit(7, 3);
   EXPECT_EQ(On("MENU"), "船长在港口\n前 往\n");
+  Write("stage/stage_cfg", R"(BaseStageCfg = { [9] = { Name = "灯塔" } })");
+  SceneUnitMgr().ShowSwitchSceneUnit(7, {}, 9);
+  EXPECT_EQ(On("MENU"), "灯塔在港口\n前 往\n");
   SceneUnitMgr().ShowSwitchSceneUnit();
   EXPECT_EQ(On("MENU"), "");
 }

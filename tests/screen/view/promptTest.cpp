@@ -159,6 +159,25 @@ TEST_F(PromptTest, AlertAnswersWithItsButtons) {
   EXPECT_EQ(calls, "121");
 }
 
+TEST_F(PromptTest, AlertsWaitInARow) {
+  std::string answers;
+  const auto ask = [&](const std::string& who, bool isFirst = false) {
+    return prompt.AddAlertMsg(
+        who, {.CallBack = [&answers, who] { answers += who; }, .GoesFirst = isFirst});
+  };
+  const auto seen = [&] { return Texts().size() > 1 ? Texts()[1] : ""; };  // below the title
+  ask("a");
+  const int taken = ask("b");
+  ask("c");
+  EXPECT_EQ(seen(), "a");
+  ask("!", true);
+  EXPECT_EQ(seen(), "!");
+  prompt.DelAlertMsg(taken);
+  for (int i = 0; i < 3; ++i) Tap(640, 460);
+  EXPECT_EQ(answers, "!ac");
+  EXPECT_THAT(Texts(), IsEmpty());
+}
+
 TEST_F(PromptTest, AFloodOfToastsLeavesTheNewest) {
   for (int i = 1; i <= 4000; ++i) prompt.AddPrompt(std::to_string(i));
   Seconds(1);

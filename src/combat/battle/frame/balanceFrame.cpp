@@ -47,6 +47,7 @@ void clsArenaBalanceFrame::OnCreate(bool isWon) {
   const int now = ranks.DareRankId.value_or(kLastRank);
   if (now < before) {
     Fill("UpLab"_n, {before - now});
+    if (ranks.OldRank == -1) SetText("UpLab"_n, "首次进入排名");
     Fill("CurLab"_n, {now});
     Show("UpIcon"_n, true);
   }

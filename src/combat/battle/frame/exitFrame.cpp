@@ -1,5 +1,8 @@
 #include "combat/battle/frame/exitFrame.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "combat/battle/combatScene.h"
 #include "combat/battle/hud/battleHud.h"
 #include "combat/battle/stage/leave.h"
@@ -95,72 +98,85 @@ void clsCombatWarNewsPanel::InitInfo() {
 
 namespace {
 
-constexpr int kSettingSteps = 4;
+// A row of the panel: where the choice is kept, and the word of its widgets.
+struct Choice {
+  Name kept;  // a variable of clsSettingData
+  std::string word;
+  std::vector<Value> steps = {};  // none: it is a switch
+  int usual = 0;                  // the step that shows when the choice is none of them
+};
+
+std::vector<Value> Volumes() {
+  return {SettingDataMgr::VOLUME.begin(), SettingDataMgr::VOLUME.end()};
+}
+
+const std::vector<Choice> kChoices{
+    {"FrameQuality"_n,
+     "Frame",
+     {+SettingDataMgr::LOW, +SettingDataMgr::MID, +SettingDataMgr::HIGH, +SettingDataMgr::PERFECT},
+     SettingDataMgr::HIGH},
+    {"BgMusicVolume"_n, "BgMusic", Volumes(), 4},
+    {"SoundVolume"_n, "Sound", Volumes(), 4},
+    {"VideoVolume"_n, "Voice", Volumes(), 4},
+    {"PowerSaving"_n, "PowerSaving"},
+};
 
 }  // namespace
 
 void clsCombatSystemSettingPanel::OnCreate(FrameCallback CallBack) {
   clsCompBaseUI::OnCreate("combat/combatExitSettingUI");
-  const auto offer = [this](Name button, auto& pending, auto value) {
-    OnClick(button, [this, &pending, value] {
-      pending = value;
-      UpdateUI();
-    });
-  };
-  for (int step = 1; step <= kSettingSteps; ++step) {
-    const double volume = SettingDataMgr::VOLUME[step - 1];
-    offer(Numbered("BtnFrame", step), m_Frame, SettingDataMgr::LOW + step - 1);
-    offer(Numbered("BtnBgMusic", step), m_BgMusic, volume);
-    offer(Numbered("BtnSound", step), m_Sound, volume);
-    offer(Numbered("BtnVoice", step), m_Voice, volume);
+  for (const Choice& choice : kChoices) {
+    m_Pending.push_back(settingDataMgr().SettingData.GetByName(choice.kept));
   }
-  offer("BtnOpenPowerSaving"_n, m_PowerSaving, true);
-  offer("BtnClosePowerSaving"_n, m_PowerSaving, false);
+  for (std::size_t i = 0; i < kChoices.size(); ++i) {
+    const auto offer = [this, i](Name button, const Value& value) {
+      OnClick(button, [this, i, value] {
+        m_Pending[i] = value;
+        UpdateUI();
+      });
+    };
+    const auto& [kept, word, steps, usual] = kChoices[i];
+    for (std::size_t step = 0; step < steps.size(); ++step) {
+      offer(Numbered("Btn" + word, static_cast<int>(step) + 1), steps[step]);
+    }
+    if (!steps.empty()) continue;
+    offer("BtnOpen" + word, true);
+    offer("BtnClose" + word, false);
+  }
   OnClick("BtnSave"_n, [this, close = std::move(CallBack)] {
     Apply();
     close();
   });
-  Init();
-  UpdateUI();
-}
-
-void clsCombatSystemSettingPanel::Init() {
-  const clsSettingData& stored = settingDataMgr().SettingData;
-  m_Frame = stored.GetFrameQuality();
-  m_BgMusic = stored.GetBgMusicVolume();
-  m_Sound = stored.GetSoundVolume();
-  m_Voice = stored.GetVideoVolume();
-  m_PowerSaving = stored.GetPowerSaving();
-}
-
-void clsCombatSystemSettingPanel::UpdateUI() {
-  const bool isKnown = m_Frame >= SettingDataMgr::LOW && m_Frame <= SettingDataMgr::PERFECT;
-  ShowStep("Frame", isKnown ? m_Frame : SettingDataMgr::HIGH);
   const int best = settingDataMgr().SettingData.GetServerRecommendQuality();
   const Ref<Node> recommended = GetCompsByName(Numbered("BtnFrame", best));
   Show("BestLab"_n, recommended.Alive());
   if (recommended) Comp("BestLab"_n).SetPosition(recommended->GetPosition().x + 40, -22);
-  ShowStep("BgMusic", SettingDataMgr::VOLUME2Index(m_BgMusic).value_or(kSettingSteps));
-  ShowStep("Sound", SettingDataMgr::VOLUME2Index(m_Sound).value_or(kSettingSteps));
-  ShowStep("Voice", SettingDataMgr::VOLUME2Index(m_Voice).value_or(kSettingSteps));
-  Show("ImageOpenPowerSaving"_n, m_PowerSaving);
-  Show("ImageClosePowerSaving"_n, !m_PowerSaving);
+  UpdateUI();
 }
 
-void clsCombatSystemSettingPanel::ShowStep(const std::string& row, int chosen) {
-  for (int step = 1; step <= kSettingSteps; ++step) {
-    Comp<CheckButton>(Numbered("Btn" + row, step)).SetCheck(step == chosen);
-    Show(Numbered("Lab" + row, step), step != chosen);
+void clsCombatSystemSettingPanel::UpdateUI() {
+  for (std::size_t i = 0; i < kChoices.size(); ++i) {
+    const auto& [kept, word, steps, usual] = kChoices[i];
+    if (steps.empty()) {
+      const bool isOn{m_Pending[i]};
+      Show("ImageOpen" + word, isOn);
+      Show("ImageClose" + word, !isOn);
+      continue;
+    }
+    const auto found = std::ranges::find(steps, m_Pending[i]);
+    const int chosen = found == steps.end() ? usual : static_cast<int>(found - steps.begin()) + 1;
+    for (int step = 1; std::cmp_less_equal(step, steps.size()); ++step) {
+      Comp<CheckButton>(Numbered("Btn" + word, step)).SetCheck(step == chosen);
+      Show(Numbered("Lab" + word, step), step != chosen);
+    }
   }
 }
 
 void clsCombatSystemSettingPanel::Apply() const {
-  clsSettingData& stored = settingDataMgr().SettingData;
-  stored.SetFrameQuality(m_Frame);
-  stored.SetBgMusicVolume(m_BgMusic);
-  stored.SetSoundVolume(m_Sound);
-  stored.SetVideoVolume(m_Voice);
-  stored.SetPowerSaving(m_PowerSaving);
+  for (std::size_t i = 0; i < kChoices.size(); ++i) {
+    const bool isKept = settingDataMgr().SettingData.SetByName(kChoices[i].kept, m_Pending[i]);
+    Assert(isKept, "no setting " + kChoices[i].kept.Str());
+  }
   settingDataMgr().SaveSetting();
   settingDataMgr().ApplyAll();
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <vector>
 
 #include "combat/battle/frame/frames.h"
 
@@ -23,14 +24,10 @@ class clsCombatSystemSettingPanel : public clsCompBaseUI {
   void OnCreate(FrameCallback CallBack);
 
  private:
-  void Init();
   void UpdateUI();
-  void ShowStep(const std::string& row, int chosen);
   void Apply() const;
 
-  int m_Frame = 0;
-  double m_BgMusic = 0, m_Sound = 0, m_Voice = 0;
-  bool m_PowerSaving = false;
+  std::vector<Value> m_Pending;  // one for each setting
 };
 
 // The pause. It fades out before it calls back.

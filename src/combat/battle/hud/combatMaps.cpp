@@ -62,12 +62,13 @@ void clsCombatMap::InitUi(clsCombatScene& scene, const Value& SceneId, const Ref
   constexpr double kZoom = 1.5;
   m_CombatScene = &scene;
   m_HidesHealth = hidesHealth;
-  const Value row = ALLSETTING("MAP_CFG"_n)[SceneId];
   m_MapBg = AddPanel(parent);
-  const Ref<Sprite> picture = AddSprite(m_MapBg, PictureOfMap(row));
+  const auto [picture, cells] = MapOfPlace(ALLSETTING("MAP_CFG"_n)[SceneId]);
+  m_MapBg->AddChild(picture);
   picture->SetAnchorPoint(0, 1);
   picture->SetScale(kZoom);
-  m_Scale = picture->GetSize().w / (Const::GRID_SIZE * row["Standard"_n].Number(256)) * kZoom;
+  m_Scale = picture->GetSize().w / (Const::GRID_SIZE * cells) * kZoom;
+  m_Size = {picture->GetSize().w * kZoom, picture->GetSize().h * kZoom};
   m_MonsterNode = AddPanel(m_MapBg);
   m_NpcNode = AddPanel(m_MapBg);
   m_HeroBg = AddSprite(m_MapBg, "玩家1");
@@ -174,6 +175,7 @@ void clsCombatMap::EndPointing() {
 // ---- The radar
 
 void clsCombatMiniMap::OnCreate(clsCombatScene& Parent, const Value& SceneId) {
+  constexpr std::uint32_t kBeyond = 0x1C2028;  // the map's edge
   clsComp2D::OnCreate();
   const Hold<ClipNode> clipping = host().gui.CreateClipNode();
   const Hold<Sprite> stencil = resMgr().CreateSprite("战斗_遮罩图2");
@@ -181,6 +183,7 @@ void clsCombatMiniMap::OnCreate(clsCombatScene& Parent, const Value& SceneId) {
   clipping->SetStencil(stencil);
   AddChild(clipping);
   m_Clipping = clipping;
+  AddSprite(clipping, "战斗_遮罩图2")->SetColor(kBeyond);
   AddSprite(GetUiParent(), "战斗_遮罩图3");
   InitUi(Parent, SceneId, clipping, true);
 }
@@ -208,7 +211,9 @@ void clsCombatSmallMap::OnCreate(clsCombatScene& Parent, const Value& SceneId) {
   m_BaseUI->Comp("Btn1"_n).On(UiEvent::OnLButtonUp, [this] { HideMap(); });
   InitUi(Parent, SceneId, &m_BaseUI->Comp("MapNode"_n), false);
   const Value place = ALLSETTING("MAP_CFG"_n)[SceneId]["MapPos"_n];
-  m_MapBg->SetPosition(place[1].Number(), place[2].Number());
+  constexpr double kPlate = 384;  // in its middle unless the row says where
+  m_MapBg->SetPosition(place[1].Number((kPlate - m_Size.w) / 2),
+                       place[2].Number((m_Size.h - kPlate) / 2));
 }
 
 void clsCombatSmallMap::OnDestroy() {

@@ -61,6 +61,7 @@ class clsCombatMap : public clsComp2D {
   void EndPointing();
 
   Ref<Node> m_MapBg;
+  Size m_Size;  // of the picture as it is drawn
 
  private:
   void AddPoint(clsBaseFighter& fighter, Name icon, const Ref<Node>& layer, bool hidesHealth);

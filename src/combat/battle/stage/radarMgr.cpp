@@ -11,10 +11,16 @@ namespace {
 struct CityRow {
   static const RowTable<CityRow> kTable;
   void Read(RowReader& in) {
+    id = in.Key().Int();
     FIELDS(in, ChapterList, EliteChapterList);
     in.CheckAs<std::vector<Id<ChapterRow>>>({"ChapterList", "EliteChapterList"});
   }
 
+  bool LeadsTo(int chapter) const {
+    return std::ranges::count(ChapterList, chapter) || std::ranges::count(EliteChapterList, chapter);
+  }
+
+  int id = 0;
   std::vector<int> ChapterList, EliteChapterList;
 };
 const RowTable<CityRow> CityRow::kTable("setting/city_cfg", "CITY_INFO");
@@ -29,11 +35,14 @@ const std::vector<int>& RadarMgr::GetChapterList(const Value& SceneId, Name Chap
   return ChapterType == "主线"_n ? row->ChapterList : row->EliteChapterList;
 }
 
-bool RadarMgr::IsInACity(int chapter) {
+int RadarMgr::CityOf(int chapter) {
   for (const CityRow& city : CityRow::kTable) {
-    for (const auto* const chapters : {&city.ChapterList, &city.EliteChapterList}) {
-      if (std::ranges::count(*chapters, chapter)) return true;
-    }
+    if (city.LeadsTo(chapter)) return city.id;
   }
-  return false;
+  return 0;
+}
+
+int RadarMgr::OtherCityOf(int chapter) {
+  const CityRow* const here = Cur3DScene() ? CityRow::kTable.Find(Cur3DScene()->GetId()) : nullptr;
+  return here && !here->LeadsTo(chapter) ? CityOf(chapter) : 0;
 }

@@ -11,6 +11,7 @@ namespace RadarMgr {
 // scene; one that is no city has none.
 const std::vector<int>& GetChapterList(const Value& SceneId = {}, Name ChapterType = "主线");
 
-bool IsInACity(int chapter);
+int CityOf(int chapter);       // the first that leads there; 0 = none
+int OtherCityOf(int chapter);  // 0 = the present one does, or one is in none
 
 }  // namespace RadarMgr

@@ -155,7 +155,8 @@ bool MapSpot::Holds(const Vec2& point) const {
 
 void SceneFile::Npc::Read(RowReader& in) {
   REQUIRED_FIELDS(in, id);
-  FIELDS(in, Alias);
+  FIELDS(in, StartAnim, Alias);
+  if (!StartAnim.Empty()) CheckAnimations(in, "StartAnim"_n, {{StartAnim}});
   spot.Read(in);
 }
 

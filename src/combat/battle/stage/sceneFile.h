@@ -31,7 +31,8 @@ struct SceneFile {
 
     Id<NpcSheetRow> id;
     MapSpot spot;
-    Name Alias;  // by which a cut-scene finds it
+    Name StartAnim;  // as a player comes
+    Name Alias;      // by which a cut-scene finds it
   };
 
   // Where monsters of one kind appear: `Amount` at a time, and that `Times` times.

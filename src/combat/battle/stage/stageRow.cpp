@@ -184,7 +184,7 @@ void StageRow::Read(RowReader& in) {
   in.CheckLater("ChapterID", [chapter = ChapterID, type = type] {
     if (!ChapterRow::kTable.Find(chapter)) return "";  // a lost one is told already
     if (type == STAGE_NORMAL_TYPE || type == STAGE_ELITE_TYPE) {
-      return RadarMgr::IsInACity(chapter) ? "" : "no city of city_cfg leads to that chapter";
+      return RadarMgr::CityOf(chapter) ? "" : "no city of city_cfg leads to that chapter";
     }
     const StageLineRow* const line = StageLineRow::kTable.Find(+type);
     const bool isListed =

@@ -24,6 +24,7 @@
 #include "screen/scene/base3DScene.h"
 #include "screen/scene/loading.h"
 #include "screen/scene/sceneMgr.h"
+#include "screen/scene/services.h"
 #include "screen/view/sceneUnitMgr.h"
 #include "screen/view/services.h"
 #include "screen/view/uiMgr.h"
@@ -406,6 +407,7 @@ std::string WayToOpen(const StageRow& row) {
 
 void ShowStage(int StageId) {
   const StageRow* const row = StageRow::kTable.Find(StageId);
+  if (row && RadarMgr::OtherCityOf(row->ChapterID)) return npcTalk().MoveToStagePoint(StageId);
   uiMgr().Show(TraitsOf(row && row->Line() ? row->type : STAGE_NORMAL_TYPE).view, {StageId});
 }
 

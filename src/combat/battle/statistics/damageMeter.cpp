@@ -135,6 +135,7 @@ void DamageMeter::UpdateCombatStat() {
     if (!sums) continue;
     sums->SetHurtSum(entry.HurtSum);
     sums->SetHitNumSum(entry.HitNum);
+    sums->SetCureSum(entry.CureNum);
   }
   UpdateData();
 }

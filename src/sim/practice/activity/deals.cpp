@@ -32,8 +32,8 @@ int CountIn(const std::map<int, int>& counts, int id) {
 
 // A page while its activity runs, or as it was then.
 struct PageTurn {
-  PageTurn(Account& me, const DealPage& page, int since, DealTurn& kept)
-      : me(me), page(page), since(since), kept(kept) {
+  PageTurn(Account& me, const DealPage& page, int number, int since, DealTurn& kept)
+      : me(me), page(page), number(number), since(since), kept(kept) {
     const ActivityRow* const activity = ActivityRow::kTable.Find(kept.ActivityID);
     deals = page.In(activity ? activity->ID : 0);
   }
@@ -47,20 +47,29 @@ struct PageTurn {
   int DaysLeft() const {  // after today
     return TimeMgr().GameDay(kept.end) - PracticeServer::Today();
   }
+  int DaysCome() const;
   void ReckonReturns();
 
   Account& me;
   const DealPage& page;
-  const int since;  // the game day on which it began
+  const int number;  // by which it is kept
+  const int since;   // the game day on which it began
   DealTurn& kept;
   std::vector<Deal> deals;
 };
 
-double PointsTaken(Account& me, const DealPage& page, int since) {
-  PageTurn turn(me, page, since, me.State<Ledger>().turns[page.id][since]);
+double PointsTaken(Account& me, const DealPage& page, int number) {
+  const PageTurn turn(me, page, number, number, me.State<Ledger>().turns[page.id][number]);
   double points = 0;
   for (const Deal& deal : turn.deals) points += deal.Point * CountIn(turn.kept.taken, deal.id);
   return points;
+}
+
+// None of those that lie ahead, if the clock is behind.
+int PageTurn::DaysCome() const {
+  return static_cast<int>(std::ranges::count_if(me.State<Ledger>().loginDays, [this](int day) {
+    return day >= since && day <= PracticeServer::Today();
+  }));
 }
 
 // Days of logging in are always those of the turn: what there was before may break off.
@@ -68,16 +77,13 @@ double PageTurn::Done(const Deal& deal) const {
   if (page.Goods && !TimesBought(me, page.Goods, since)) return 0;
   if (deal.rule) return MeasureOf(me, *deal.rule);
   if (deal.Counts == Name(Deal::kPoints)) {
-    return PointsTaken(me, DealPage::kTable.At(deal.Detail), since);
+    return PointsTaken(me, DealPage::kTable.At(deal.Detail), number);
   }
   const Ledger& ledger = me.State<Ledger>();
   if (deal.Counts == "GetContinueLogins"_n) {
     return ledger.DaysInARow(ledger.LastLogin(), since);
   }
-  if (deal.Counts == "GetLoginDay"_n) {
-    const std::set<int>& days = ledger.loginDays;
-    return static_cast<double>(std::distance(days.lower_bound(since), days.end()));
-  }
+  if (deal.Counts == "GetLoginDay"_n) return DaysCome();
   const auto before = kept.before.find(deal.id);
   const double known = before == kept.before.end() ? 0 : before->second;
   return kept.rests ? known : MeasureOf(me, deal.Counts, deal.Detail) - known;
@@ -105,10 +111,8 @@ bool PageTurn::IsPayable(const Deal& deal, double have) const {
 // Nor pays anybody for days that he has missed.
 bool PageTurn::IsWorthBuying(const Deal& deal) const {
   if (!page.Goods) return true;
-  std::set<int> days = me.State<Ledger>().loginDays;
-  days.insert(PracticeServer::Today());
-  const auto come = std::distance(days.lower_bound(since), days.end());
-  return deal.Need <= static_cast<double>(come) + DaysLeft();
+  const bool isNoted = me.State<Ledger>().loginDays.contains(PracticeServer::Today());
+  return deal.Need <= DaysCome() + (isNoted ? 0 : 1) + DaysLeft();
 }
 
 // A part of the diamonds that were paid for, and tickets by the VIP level.
@@ -141,19 +145,19 @@ DealState PageTurn::Look(const Deal& deal) {
   return {kReadyGoal, std::max(have, reached * deal.Need), taken};
 }
 
-// Each time that its activity comes is a turn of its own. They are known by their first day, so
-// that a clock that is wrong for an evening leads to another one, and back.
+// Each time that its activity comes is a turn of its own. A clock that is wrong for an evening may
+// lead to another one, and back.
 std::optional<PageTurn> TurnOf(Account& me, const DealPage& page) {
   const ActivityRow* const activity = page.Sort ? RunningActivity(me, page.Sort) : nullptr;
   if (page.Sort && !activity) return {};
-  const int since = activity ? FirstDayOf(me, *activity) : 0;
-  const auto [found, isNew] = me.State<Ledger>().turns[page.id].try_emplace(since);
+  const int number = activity ? TurnNumber(me, *activity) : 0;
+  const auto [found, isNew] = me.State<Ledger>().turns[page.id].try_emplace(number);
   DealTurn& kept = found->second;
   if (activity) {
     kept.ActivityID = activity->ActivityID;
     kept.end = WindowOf(me, *activity).end;
   }
-  PageTurn turn(me, page, since, kept);
+  PageTurn turn(me, page, number, activity ? FirstDayOf(me, *activity) : 0, kept);
   turn.Rest(false);
   for (const Deal& deal : turn.deals) {
     if (!isNew || !deal.Need || deal.InAll || deal.rule) continue;
@@ -184,16 +188,16 @@ void EndTurns(Account& me, const LoginDayComes& /*event*/) {
   std::map<const ActivityRow*, Rewards> owed;
   for (const DealPage& page : DealPage::kTable) {
     const ActivityRow* const running = page.Sort ? RunningActivity(me, page.Sort) : nullptr;
-    const int runsSince = running ? FirstDayOf(me, *running) : 0;
-    for (auto& [since, kept] : me.State<Ledger>().turns[page.id]) {
+    const int runs = running ? TurnNumber(me, *running) : 0;
+    for (auto& [number, kept] : me.State<Ledger>().turns[page.id]) {
       const ActivityRow* const activity = ActivityRow::kTable.Find(kept.ActivityID);
-      if (!activity) continue;
-      PageTurn turn(me, page, since, kept);
+      if (!activity || number == runs) continue;
+      PageTurn turn(me, page, number, number, kept);
       if (kept.end && kept.end < PracticeServer::Now()) {
         kept.end = 0;
         TakeUnasked(turn, owed[activity]);
       }
-      if (since != runsSince) turn.Rest(true);
+      turn.Rest(true);
     }
   }
   for (const auto& [activity, rewards] : owed) {
@@ -318,7 +322,7 @@ Rewards GivesOf(Account& me, DealPage::Id page, int deal) {
 int TimesTaken(Account& me, DealPage::Id page, int deal) {
   const ActivityRow* const activity = RunningActivity(me, DealPage::kTable.At(+page).Sort);
   const std::map<int, DealTurn>& turns = me.State<Ledger>().turns[page];
-  const auto turn = turns.find(activity ? FirstDayOf(me, *activity) : 0);
+  const auto turn = turns.find(activity ? TurnNumber(me, *activity) : 0);
   return turn == turns.end() ? 0 : CountIn(turn->second.taken, deal);
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "core/text.h"
 #include "feature/activity/activityRows.h"
 #include "feature/activity/schedule.h"
 #include "feature/activity/welfareRows.h"
@@ -59,6 +60,7 @@ void s_lottery_mercenary_and_chip(Account& me, int Type, int Times) {
   if (Times == 1 && step.price.empty()) draws.LastTime = now;
   draws.hasDrawnTen |= Times == DrawRow::kAtOnce;
   Table prizes;
+  Rewards best;
   for (int i = 0; i < Times; ++i) {
     int rule = DrawOnce(draws, row);
     const bool isBest = rule == row.Best;
@@ -68,14 +70,17 @@ void s_lottery_mercenary_and_chip(Account& me, int Type, int Times) {
     for (const Reward& won : GetRewardListByBonusId(rule)) {
       for (const Reward& prize : WhatComes(me, won)) {
         me.Give(prize);
+        if (isBest) best.push_back(prize);
         prizes.Push(
             Table{{"ItemId", prize.item.Int()}, {"Num", prize.Amount}, {"Best", isBest ? 1 : 0}});
       }
     }
   }
-  CountForQuests(me, "十连抽", 0, Times);
+  CountForQuests(me, "十连抽"_deed, 0, Times);
   TellDraws(me);
   me.Send("c_lottery_mercenary_and_chip"_n, {Type, Times, prizes});
+  if (best.empty()) return;
+  me.server.Announce(text::Format("恭喜%s招募到%s！", {me.role["Name"_n], NamesOf(best)}));
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "base/keyedTimers.h"
+#include "base/timeMgr.h"
 #include "feature/activity/activityRows.h"
 #include "feature/activity/schedule.h"
 #include "sim/practice/activity/deals.h"
@@ -76,7 +77,7 @@ void s_act_combined_server_buy(Account& me, int Id) {
 
 // ---- The race
 
-struct MergedRaces {  // by the game day on which each began
+struct MergedRaces {  // by the turn of their activity
   LASTS(MergedRaces, ends, over)
 
   std::map<int, double> ends;  // of those that are still to be paid for
@@ -99,14 +100,14 @@ void s_act_combined_server_toplist(Account& me, int Page) {
 }
 
 // Who has not been there on any of its days takes no part.
-void PayRacers(PracticeServer& server, int since) {
+void PayRacers(PracticeServer& server, double end) {
+  const int last = TimeMgr().GameDay(end), days = RaceRow().AwardTime.day;
   std::vector<RankedPlayer> all = RacersOf(server);
   std::erase_if(all, [&](const RankedPlayer& racer) {
     Account* const account = server.Find(racer.player["Uid"_n]);
     if (!account) return false;
-    const std::set<int>& days = account->State<Ledger>().loginDays;
-    const auto came = days.lower_bound(since);
-    return came == days.end() || *came >= since + RaceRow().AwardTime.day;
+    return std::ranges::none_of(account->State<Ledger>().loginDays,
+                                [=](int day) { return day > last - days && day <= last; });
   });
   for (std::size_t place = 0; place < all.size(); ++place) {
     Account* const racer = server.Find(all[place].player["Uid"_n]);
@@ -129,12 +130,14 @@ void PayRacers(PracticeServer& server, int since) {
 
 void LookForRaceEnd(PracticeServer& server) {
   MergedRaces& races = server.State<MergedRaces>();
+  std::vector<double> unpaid;
   std::erase_if(races.ends, [&](const auto& race) {
-    const auto& [since, end] = race;
+    const auto& [turn, end] = race;
     if (end > PracticeServer::Now()) return false;
-    if (races.over.insert(since).second) PayRacers(server, since);
+    if (races.over.insert(turn).second) unpaid.push_back(end);
     return true;
   });
+  for (const double end : unpaid) PayRacers(server, end);
 }
 
 void TellMerged(Account& me) {
@@ -144,10 +147,10 @@ void TellMerged(Account& me) {
   constexpr double kMinute = 60;
   MergedRaces& races = me.server.State<MergedRaces>();
   if (const ActivityRow* const activity = RunningActivity(me, Schedule::kMerged)) {
-    const int since = FirstDayOf(me, *activity);
+    const int turn = TurnNumber(me, *activity);
     const double begin = WindowOf(me, *activity).begin;
-    if (!races.over.contains(since)) {
-      races.ends[since] = ActivityRow::MomentOf(begin, RaceRow().AwardTime);
+    if (!races.over.contains(turn)) {
+      races.ends[turn] = ActivityRow::MomentOf(begin, RaceRow().AwardTime);
     }
   }
   LookForRaceEnd(me.server);

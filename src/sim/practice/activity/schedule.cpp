@@ -40,6 +40,11 @@ int FirstDayOf(Account& me, const ActivityRow& activity) {
   return TimeMgr().GameDay(WindowOf(me, activity).begin);
 }
 
+int TurnNumber(Account& me, const ActivityRow& activity) {
+  const bool isOfServer = activity.TimeType == ActivityRow::kByServerDay;
+  return FirstDayOf(me, activity) + (isOfServer ? me.server.DaysAnew() : 0);
+}
+
 void AnswerSchedule(PracticeServer& server) {
   server.Tells(TellSchedule);
   server.On<ClockSet>([](Account& me, const ClockSet&) { TellSchedule(me); });

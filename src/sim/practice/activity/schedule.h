@@ -8,3 +8,6 @@ const ActivityRow* RunningActivity(Account& me, int sort, double now = PracticeS
 ActivityRow::Window WindowOf(Account& me, const ActivityRow& activity,
                              double now = PracticeServer::Now());
 int FirstDayOf(Account& me, const ActivityRow& activity);  // the number of a game day
+// Tells this time of it from others. With a clock that is behind, a server opens anew and all comes
+// once more: that is the same time.
+int TurnNumber(Account& me, const ActivityRow& activity);

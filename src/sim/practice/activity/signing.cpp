@@ -99,18 +99,16 @@ void s_sign_share(Account& me, int Day) {
   me.Send("c_sign_share"_n, {ListIds(month.shared)});
 }
 
-// False if this one was counted.
-bool CountLoginDay(Account& me) {
+void CountLoginDay(Account& me) {
   me.server.Raise(me, LoginDayComes{});
-  std::set<int>& days = me.State<Ledger>().loginDays;
-  const bool isNew = days.insert(PracticeServer::Today()).second;
-  me.Set("TotalLoginDays"_n, static_cast<double>(days.size()));
-  return isNew;
+  Ledger& ledger = me.State<Ledger>();
+  ledger.NoteLogin();
+  me.Set("TotalLoginDays"_n, static_cast<double>(ledger.loginDays.size()));
 }
 
 void TellLoginDays(Account& me) {
-  const bool isFirstToday = CountLoginDay(me);
-  if (me.role["PushesSeen"_n] || !isFirstToday) me.Send("c_login_push"_n, {1});
+  CountLoginDay(me);
+  if (me.role["PushesSeen"_n]) me.Send("c_login_push"_n, {1});
   me.Send("c_total_login_info"_n, {ListIds(Taken(me, "login"))});
   PaySignTotals(me);  // an earlier version has not
   TellSigns(me);

@@ -141,7 +141,7 @@ void s_friend_getinfo(Account& me, int Type) {
 
 // Who is blocked does not learn it. Those who only stand about in the city never answer.
 void s_friend_apply(Account& me, double Uid) {
-  if (me.server.Visitors()[Uid]) return me.Refuse(kSent);
+  if (me.server.Visitors()[Uid]) return me.Inform(kSent);
   Account* const other = FindOther(me, Uid);
   if (!other) return;
   if (me.State<Circle>().Has(kFriends, *other)) return me.Refuse(kIsFriend);
@@ -150,7 +150,7 @@ void s_friend_apply(Account& me, double Uid) {
     other->Send("c_friend_apply"_n, {InfoOf(me)});
     me.server.Raise(*other, FriendshipAsked{me});
   }
-  me.Refuse(kSent);
+  me.Inform(kSent);
 }
 
 // Two may accept each other at once.

@@ -4,20 +4,24 @@
 #include <algorithm>
 #include <set>
 
+#include "base/keyedTimers.h"
+#include "feature/activity/welfareRows.h"
 #include "feature/growth/companionRows.h"
 #include "feature/guild/donationRow.h"
 #include "sim/practice/friend/friend.h"
 #include "sim/practice/growth/gear.h"
 #include "sim/practice/guild/guild.h"
+#include "sim/practice/stages.h"
 #include "sim/practiceServer.h"
 
 namespace {
 
 struct NeighbourDay {
-  LASTS(NeighbourDay, day, hasHelped)
+  LASTS(NeighbourDay, day, hasHelped, hasRecruited)
 
   int day = 0;
   bool hasHelped = false;  // its guild
+  bool hasRecruited = false;
 };
 
 void MoveIn(PracticeServer& server) {
@@ -38,7 +42,12 @@ struct Acquaintances {
 struct NeighbourNews {
   LASTS(NeighbourNews, isTold)
   bool isTold = false;
-  bool isDue = false;  // in the city
+  bool isDue = false;   // in the city
+  bool hasWon = false;  // a fight, since somebody's luck was told
+};
+
+struct Recruitings {
+  KeyedTimers timers;
 };
 
 void SayHello(Account& neighbour, Account& me) {
@@ -95,6 +104,28 @@ void TellOfNeighbours(Account& me, const SceneEntered& /*event*/) {
           {Table::List({Table{{"chat_msg", news}}}), Table::List({"知道了"}), 0, 0});
 }
 
+void NoteWin(Account& me, const StageWon& /*won*/) { me.State<NeighbourNews>().hasWon = true; }
+
+// One a day each. The server tells everybody what has come.
+void RecruitNextDoor(PracticeServer& server) {
+  for (auto& [name, account] : server.Accounts()) {
+    if (account.IsPlayed()) continue;
+    if (std::exchange(OfToday<NeighbourDay>(account).hasRecruited, true)) continue;
+    account.Give(ItemRow::kDiamonds, DrawRow::Recruiting(0).CostTenGold);
+    return server.Act(account, "s_lottery_mercenary_and_chip"_n,
+                      {+DrawRow::COMMON, DrawRow::kAtOnce});
+  }
+}
+
+// When a player is back from a fight, and has had time to look round.
+void GiveThemLuck(Account& me, const SceneEntered& /*event*/) {
+  constexpr double kSeconds = 10;
+  KeyedTimers& timers = me.server.State<Recruitings>().timers;
+  if (!me.IsInCity() || timers.Has("Next"_n)) return;
+  if (!std::exchange(me.State<NeighbourNews>().hasWon, false)) return;
+  timers.Create("Next"_n, kSeconds, false, [&server = me.server] { RecruitNextDoor(server); });
+}
+
 void BecomeAFriend(Account& me, const FriendshipAsked& asked) {
   if (!me.IsPlayed()) me.server.Act(me, "s_friend_accept"_n, {asked.by.Uid()});
 }
@@ -118,6 +149,8 @@ void AnswerNeighbours(PracticeServer& server) {
   server.Tells(LiveNextDoor);
   server.OnLogin(PrepareNews);
   server.On(TellOfNeighbours);
+  server.On(NoteWin);
+  server.On(GiveThemLuck);
   server.On(BecomeAFriend);
   server.On(GreetAFriend);
   server.On(BecomeAMate);

@@ -206,8 +206,8 @@ void s_friend_favour(Account& me, double Uid) {
   Account* const owner = FindFriend(me, Uid);
   if (!owner) return;
   if (!OfToday<LikesOfToday>(me).liked.insert(owner).second) return me.Refuse(kHasLiked);
-  me.server.Raise(*owner, DeedDone{"收到点赞", 1});
-  me.server.Raise(me, DeedDone{"好友点赞", 1});
+  me.server.Raise(*owner, DeedDone{"收到点赞"_deed, 1});
+  me.server.Raise(me, DeedDone{"好友点赞"_deed, 1});
   for (Account* const each : {owner, &me}) {
     TellProfile(*each, owner->role);  // with his new rank
     each->Send("c_friend_favour"_n, {Uid, LikesOf(*owner)});

@@ -8,7 +8,6 @@
 #include "core/tableTools.h"
 #include "feature/growth/companionRows.h"
 #include "feature/item/compoundRow.h"
-#include "feature/worn/gearRows.h"
 #include "record/mercenaryData.h"
 #include "record/sheetRows.h"
 #include "sim/practice/bag.h"
@@ -16,7 +15,6 @@
 #include "sim/practice/quests.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/stages.h"
-#include "sim/practice/unlock.h"
 #include "sim/practiceServer.h"
 
 Value CompanionOf(const Account& me, const Value& Id) {
@@ -79,7 +77,7 @@ void TeachCompanion(Account& me, const Value& companion, double exp) {
 
 void TellGrowth(Account& me) {
   TellGear(me);
-  CountForQuests(me, "佣兵喂药");
+  CountForQuests(me, "佣兵喂药"_deed);
 }
 
 namespace {
@@ -105,7 +103,7 @@ void s_mercenary_add_exp(Account& me, const Value& Id, int ItemId, int Count) {
   if (!me.Pay(ItemId, used)) return;
   const Value before = companion["MLevel"_n];
   TeachCompanion(me, companion, used * book->MercenaryExp);
-  CountForQuests(me, "佣兵喂药");
+  CountForQuests(me, "佣兵喂药"_deed);
   if (companion["MLevel"_n] != before) me.Send("c_mercenary_upgrade"_n, {Id, 1});
   me.Send("c_mercenary_add_exp"_n, {1});
 }
@@ -139,15 +137,17 @@ void s_mercenary_wield_equip(Account& me, const Value& Mid, int ItemId) {
 
 // A later package may ask for others.
 void ReturnPieces(Account& me) {
+  std::vector<int> back;
   for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
     const CompanionRankRow* const next = CompanionRankRow::After(companion["RankLv"_n].Int());
     Table kept;
     for (const auto& [i, piece] : companion["Items"_n]) {
       const int id = piece["Itemid"_n].Int();
-      next && next->Has(id) ? kept.Push(piece) : me.Give(id, 1);
+      next && next->Has(id) ? kept.Push(piece) : back.push_back(id);
     }
     companion.AsTable().Set("Items"_n, kept);
   }
+  for (const int id : back) me.Give(id, 1);
 }
 
 void s_mercenary_ranklv_up(Account& me, const Value& Id) {
@@ -162,7 +162,7 @@ void s_mercenary_ranklv_up(Account& me, const Value& Id) {
   companion.AsTable().Set("Items"_n, Table());
   SetOf(me, companion, "RankLv"_n, companion["RankLv"_n].Number() + 1);
   TellGrowth(me);
-  CountForQuests(me, "佣兵升阶");
+  CountForQuests(me, "佣兵升阶"_deed);
   me.Send("c_mercenary_ranklv_up"_n, {Id, 1});
 }
 
@@ -179,17 +179,6 @@ void s_mercenary_star_up(Account& me, const Value& Id) {
 }
 
 // ---- One that joins
-
-void s_item_compound(Account& me, int Id) {
-  const CompoundRow* const recipe = CompoundRow::kTable.Find(Id);
-  if (!recipe) return me.Refuse();
-  if (GeneRow::kTable.Find(Id) && IsClosed(me, "圣物")) return;
-  if (CompanionOf(me, CompanionOfCard(Id))) return me.Refuse("这位伙伴已经加入");
-  if (!me.Pay(recipe->Materials)) return;
-  me.Give(Id, 1);
-  me.server.Raise(me, DeedDone{"合成", 1});
-  me.Send("c_item_compound"_n, {Id, 1, Table::List({Table{{"ItemId", Id}, {"Count", 1}}})});
-}
 
 // Somebody whom it has helped goes with it from then on.
 void JoinAfter(Account& me, const QuestDone& quest) {
@@ -257,7 +246,6 @@ void AnswerCompanions(PracticeServer& server) {
   ANSWER(s_mercenary_wield_equip);
   ANSWER(s_mercenary_ranklv_up);
   ANSWER(s_mercenary_star_up);
-  ANSWER(s_item_compound);
   server.OnLogin(ReturnPieces);
   server.OnLogin(FetchFriends);  // before its client is told who there is
   server.On(JoinAfter);

@@ -3,6 +3,7 @@
 
 #include "sim/practice/growth/gear.h"
 
+#include "core/text.h"
 #include "sim/practice/growth/companions.h"
 #include "sim/practice/growth/skills.h"
 #include "sim/practice/worn/godBodies.h"
@@ -174,6 +175,11 @@ void EffectsAsked::Add(int buff, int level) const {
   effects.emplace_back(buff, "GalaxySkill," + std::to_string(level));
 }
 
+void EffectsAsked::Add(int buff, std::string_view source, double item, double value) const {
+  effects.emplace_back(
+      buff, text::Format("%s,%s,%s", {source, Value(item).ToText(), Value(value).ToText()}));
+}
+
 void TellGear(Account& me) {
   TellChanges(me);
   me.server.Raise(me, CompanionGrew{});
@@ -184,6 +190,14 @@ double PowerOf(Account& me, const Value& companion) {
 }
 std::map<std::string, double> SharesOf(Account& me, const Value& companion) {
   return SharesOf(me, companion, GearOf(me, companion));
+}
+
+Table ListEffects(Account& me) {
+  Table list;
+  for (const auto& [buff, params] : EffectsOf(me)) {
+    list.Push(Table{{"key", std::to_string(buff)}, {"value", params}});
+  }
+  return list;
 }
 
 void TellEffectsAnew(Account& me) {

@@ -30,6 +30,8 @@ struct EffectsAsked {
   std::vector<std::pair<int, std::string>>& effects;  // buffs with their parameters
 
   void Add(int buff, int level = 1) const;
+  // By an item. The buff has the value as its third parameter, and comes anew if that changes.
+  void Add(int buff, std::string_view source, double item, double value) const;
 };
 
 struct CompanionGrew {};  // also that one has come, or fights with it
@@ -42,6 +44,9 @@ void TellGear(Account& me);
 // and from each group of counters.
 double PowerOf(Account& me, const Value& companion);
 std::map<std::string, double> SharesOf(Account& me, const Value& companion);
+
+// The effects that the captain takes into fights, as pairs of a buff and its parameters.
+Table ListEffects(Account& me);
 
 // After the hero has taken another form, which ends the effects of what he wears.
 void TellEffectsAnew(Account& me);

@@ -53,7 +53,7 @@ void s_mercenary_refine(Account& me, const Value& Id) {
                         std::max(MostRating(star), rating));
   }
   const Table attributes = Rate(me, companion, now, before);
-  CountForQuests(me, "佣兵洗练");
+  CountForQuests(me, "佣兵洗练"_deed);
   me.Send("c_mercenary_refine"_n, {Id, 1, attributes});
 }
 

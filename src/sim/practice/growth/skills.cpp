@@ -87,7 +87,7 @@ void s_mercenary_skill_upgrade(Account& me, int Id, int SkillId) {
   TellSkills(me);
   s_skill_spt(me);
   TellGear(me);
-  CountForQuests(me, "技能升级", SkillId);
+  CountForQuests(me, "技能升级"_deed, SkillId);
   me.Send("c_mercenary_skill_upgrade"_n, {Id, SkillId, 1});
 }
 
@@ -98,7 +98,7 @@ void s_gift_upgrade(Account& me, int GiftId) {
   if (!me.Pay(TalentStepAfter(GiftId, level))) return;
   me.State<Learnt>().talents[GiftId] = level + 1;
   TellGear(me);
-  CountForQuests(me, "天赋加点", GiftId);
+  CountForQuests(me, "天赋加点"_deed, GiftId);
   TellTalents(me);
 }
 

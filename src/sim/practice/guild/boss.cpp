@@ -189,13 +189,15 @@ void TakeOff(Account& me, double LeftHp, const Table& companions) {
   const GuildBossRow::Kind& kind = FoeAfter(fight.felled).Kind();
   const Reward share = kind.ShareOf(fight.hurt);
   me.Give(share.item.Int(), share.Amount - kind.ShareOf(before).Amount);
-  if (before == 0) CountForQuests(me, "公会BOSS");
+  if (before == 0) CountForQuests(me, "公会BOSS"_deed);
   if (fight.day == PracticeServer::Today()) NoteTry(me, companions, before == 0);
   if (!boss || more == 0) return;
   boss->hurt[me.Uid().Int()] += more;
   boss->hp -= more;
   if (boss->hp > 0) return;
-  guild->Note(text::Format("%s击败了%s", {me.role["Name"_n], FoeAfter(boss->felled).row.BossName}));
+  const std::string& name = FoeAfter(boss->felled).row.BossName;
+  guild->Note(text::Format("%s击败了%s", {me.role["Name"_n], name}));
+  me.server.Announce(text::Format("公会%s击败了%s！", {guild->info.GuildName, name}));
 }
 
 void TellMembers(Account& me) {

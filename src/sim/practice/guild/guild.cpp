@@ -513,7 +513,7 @@ void s_guild_donate(Account& me, int Type) {
   guild->GuildCoin += row->Gives.Amount;
   me.Give(row->Gives);
   guild->Note(text::Format("%s捐献了%s", {me.role["Name"_n], row->Name}));
-  CountForQuests(me, "公会捐献");
+  CountForQuests(me, "公会捐献"_deed);
   for (Account* const member : MembersOf(me.server, *guild)) TellOwnPart(*member, *guild);
 }
 

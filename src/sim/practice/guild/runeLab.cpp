@@ -121,7 +121,7 @@ void s_guild_rune_recast(Account& me, double RuneUid) {
   SetLabAttributes(me, RuneUid, all);
   me.Send("c_guild_rune_recast"_n, {1, RuneUid, ListLab(all, false), ListLab(all, true)});
   if (std::ranges::equal(all, before, {}, &LabAttribute::value, &LabAttribute::value)) {
-    me.Refuse("这次没有得到更好的属性");
+    me.Inform("这次没有得到更好的属性");
   }
 }
 

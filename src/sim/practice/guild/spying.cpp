@@ -134,7 +134,7 @@ std::vector<SpiedGuild> SpyOffersFor(PracticeServer& server, const Guild& own) {
                              [](const Account* guard) { return guard->Get("Fighting"_n); });
     SpiedGuild& guild =
         offers.emplace_back(SpiedGuild{uid, guards[0]->role["GuildName"_n].ToText()});
-    for (const Account* const guard : std::span(guards).last(SpiedGuildRow::kGuards)) {
+    for (Account* const guard : std::span(guards).last(SpiedGuildRow::kGuards)) {
       guild.guards.push_back(OpponentOf(*guard));
     }
   }

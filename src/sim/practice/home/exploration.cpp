@@ -6,8 +6,10 @@
 #include <cmath>
 
 #include "combat/battle/stage/stageRow.h"
+#include "core/text.h"
 #include "feature/home/exploration.h"
 #include "feature/home/homeRows.h"
+#include "sim/practice/friend/friend.h"
 #include "sim/practice/home/homeTown.h"
 #include "sim/practice/stages.h"
 #include "sim/practiceServer.h"
@@ -228,6 +230,16 @@ void RewardFight(Account& me, const StageWon& /*won*/) {
   Win(me, maps.progress[maps.playing], Gifts(me).WinReward);
 }
 
+// Also at his login, if he has closed the window in that fight.
+void TakeFailCost(Account& me, const DuelOver& duel) {
+  if (duel.isWon || duel.stage.type != STAGE_EXPLORE_FIGHT_TYPE) return;
+  const auto* const level = ExploreRow::kTable.Find(HomeBuildingLevel(me, BuildingRow::kExplore));
+  const double lost = level ? std::min(level->failCost, me.Get("Money"_n)) : 0;
+  if (lost < 1) return;
+  me.Add("Money"_n, -lost);
+  SendNews(me, text::Format("探险中落败，损失%d金币", {lost}));
+}
+
 void GiveBackPoint(Account& me, const RunUnseen& /*event*/) {
   if (me.run->leadsBack != ReturnToBoard) return;
   ExploredMaps& maps = me.State<ExploredMaps>();
@@ -254,6 +266,7 @@ void AnswerExploration(PracticeServer& server) {
     if (me.Town()) me.State<ExploredMaps>().isOnBoard = false;
   });
   server.On(RewardFight);
+  server.On(TakeFailCost);
   server.On(GiveBackPoint);
   server.On<RunResumed>([](Account& me, const RunResumed&) {
     if (me.run->stage->type == STAGE_EXPLORE_FIGHT_TYPE) me.run->leadsBack = ReturnToBoard;

@@ -176,7 +176,7 @@ void s_mercenary_mission_accept(Account& me, int Id, const std::vector<int>& Mid
     rent += RentRow::PriceOf(sent.back().id, sent.back().level);
   }
   const MissionRow& mission = **offer;
-  if (sent.empty() || mission.Choose(sent).size() != sent.size()) return me.Refuse();
+  if (!mission.Takes(sent)) return me.Refuse();
   if (!me.Pay(ItemRow::kMoney, rent)) return;
 
   const double now = PracticeServer::Now();
@@ -200,14 +200,15 @@ void s_mercenary_mission_finish(Account& me, int Pid) {
   if (run == running.end()) return me.Send("c_mercenary_mission_finish"_n, {Pid, 0, Table()});
   if (!run->IsOver()) return me.Refuse();
   const MissionRow& mission = *run->mission;
+  std::vector<int> sent = run->companions;
+  for (const Missions::Run::Hired& each : run->hired) sent.push_back(each.companion);
   running.erase(run);
-  GiveWon(me, mission.Reward);
-  Table rewards;
-  for (const Reward& reward : mission.Reward) {
-    rewards.Push(Table{{"ItemId", reward.item.Int()}, {"Count", reward.Amount}});
-  }
-  CountForQuests(me, "赏金猎人");
-  me.Send("c_mercenary_mission_finish"_n, {Pid, 1, rewards});
+  Rewards won = mission.Reward;
+  const bool isLucky = host().time.Random(1, 100) <= mission.ConditonRate * 100;
+  if (isLucky && mission.Earns(sent)) won.push_back(mission.Earning);
+  GiveWon(me, won);
+  CountForQuests(me, "赏金猎人"_deed);
+  me.Send("c_mercenary_mission_finish"_n, {Pid, 1, ListRewards(won)});
 }
 
 }  // namespace

@@ -72,17 +72,18 @@ void s_visit_friend_home_town(Account& me, double Uid) {
 }
 
 void s_take_visit_event(Account& me, double Uid) {
-  HomeVisits::Visit* const visit = VisitOf(me, Uid);
-  if (!visit) return;
-  if (!CanTake(me, *visit)) return me.Refuse("今天已经帮过忙了");
-  visit->isTaken = true;
-  const VisitEventRow& event = *visit->event;
+  HomeVisits::Visit* const found = VisitOf(me, Uid);
+  if (!found) return;
+  if (!CanTake(me, *found)) return me.Refuse("今天已经帮过忙了");
+  found->isTaken = true;
+  const HomeVisits::Visit visit = *found;
+  const VisitEventRow& event = *visit.event;
   GiveWon(me, {event.FriendReward});
   ShowRewards(me, {event.FriendReward});
-  GiveWon(*visit->host, {event.MineReward});
-  SendNews(*visit->host, text::Format("%s拜访了你的家园，你获得%s",
-                                      {me.role["Name"_n], NamesOf({event.MineReward})}));
-  TellVisit(me, *visit);
+  GiveWon(*visit.host, {event.MineReward});
+  SendNews(*visit.host, text::Format("%s拜访了你的家园，你获得%s",
+                                     {me.role["Name"_n], NamesOf({event.MineReward})}));
+  TellVisit(me, visit);
 }
 
 }  // namespace

@@ -35,7 +35,7 @@ bool IsRunning(const MonthCardRow& row, const MonthCards::Card& card,
                int day = PracticeServer::Today()) {
   const int age = day - TimeMgr().GameDay(card.bought);
   const bool isEndless = row.id == MonthCardRow::kEndless;
-  return card.times && (isEndless || std::max(age, card.claims) < row.Days * card.times);
+  return card.times && (isEndless || std::max(age, card.claims) < row.DaysFor(card.times));
 }
 
 // What has been paid for and not taken by the end of a day.

@@ -12,6 +12,8 @@
 #include "base/tableText.h"
 #include "base/timeMgr.h"
 #include "core/text.h"
+#include "feature/activity/sevenDayRows.h"
+#include "sim/practice/activity/deals.h"
 #include "sim/practice/activity/goals.h"
 #include "sim/practice/activity/schedule.h"
 #include "sim/practice/ledger.h"
@@ -110,6 +112,9 @@ void RaiseVipLevel(Account& me, double gold) {
 bool IsForSale(Account& me, const PayGoods& goods) {
   const ActivityRow* const activity = goods.Sort ? RunningActivity(me, goods.Sort) : nullptr;
   if (goods.Sort && !activity) return false;
+  const bool isLate = goods.id == PayGoods::kSevenSigns &&
+                      DealsOf(me, DealPage::kSevenSigns).size() < SevenEdition::kLeastSigns;
+  if (isLate) return false;
   return !goods.Once || !TimesBought(me, goods.id, activity ? FirstDayOf(me, *activity) : 0);
 }
 
@@ -121,7 +126,7 @@ void Deliver(Account& me, const PayGoods& goods, double gold) {
   }
   RaiseVipLevel(me, WalletOf(me).paid * PayGoods::kGoldPerYuan);
   me.server.Raise(me, Paid{goods});
-  me.server.Raise(me, DeedDone{"充值", 1});
+  me.server.Raise(me, DeedDone{"充值"_deed, 1});
 }
 
 // One that is known already has been delivered.

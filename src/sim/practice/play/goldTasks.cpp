@@ -103,10 +103,11 @@ void s_goldtask_reward(Account& me, int Id) {
   const bool isDue = task != board.tasks.end() && task->Status() == GoldTaskRow::kMet;
   if (!isDue || board.Prizes() >= GoldTaskRow::kPrizes) return me.Refuse();
   task->isPaid = true;
-  GiveWon(me, task->row->GetRewards());
-  ShowRewards(me, task->row->GetRewards());
+  const GoldTask paid = *task;
+  GiveWon(me, paid.row->GetRewards());
+  ShowRewards(me, paid.row->GetRewards());
   me.Send("c_goldtask_finishtime"_n, {board.Prizes()});
-  me.Send("c_goldtask_update"_n, {task->Info()});
+  me.Send("c_goldtask_update"_n, {paid.Info()});
 }
 
 void CountForGoldTasks(Account& me, const DeedDone& deed) {

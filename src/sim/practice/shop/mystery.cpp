@@ -10,7 +10,7 @@
 
 namespace {
 
-// What each customer has drawn, by the day on which the shop opened.
+// What each customer has drawn, by the turn of the shop.
 struct MysteryDraws {
   LASTS(MysteryDraws, discounts)
   std::map<int, int> discounts;
@@ -18,7 +18,7 @@ struct MysteryDraws {
 
 int MysteryDiscountOf(Account& me, const ActivityRow& activity) {
   const std::map<int, int>& drawn = me.State<MysteryDraws>().discounts;
-  const auto found = drawn.find(FirstDayOf(me, activity));
+  const auto found = drawn.find(TurnNumber(me, activity));
   return found == drawn.end() ? 0 : found->second;
 }
 
@@ -47,7 +47,7 @@ void s_mystery_shop_reset_discount(Account& me) {
   const ActivityRow* const activity = RunningActivity(me, Schedule::kMystery);
   if (!activity || MysteryDiscountOf(me, *activity)) return me.Refuse();
   const int drawn = MysteryDiscounts::kTable->At(host().time.Random(1, 100));
-  me.State<MysteryDraws>().discounts[FirstDayOf(me, *activity)] = drawn;
+  me.State<MysteryDraws>().discounts[TurnNumber(me, *activity)] = drawn;
   me.Send("c_mystery_shop_reset_discount"_n, {drawn, 0, WindowOf(me, *activity).end});
 }
 

@@ -41,8 +41,8 @@ void s_store_buy(Account& me, int Id, int Count) {
   const int item = goods->ItemId.Int();
   if (goods->Limit) OfToday<Purchases>(me).goods[Id] += Count;
   me.Give(item, goods->ItemCount * Count);
-  CountForQuests(me, "商城购买", Id, Count);
-  CountForQuests(me, "商品购买", item, Count);
+  CountForQuests(me, "商城购买"_deed, Id, Count);
+  CountForQuests(me, "商品购买"_deed, item, Count);
   me.Send("c_store_buy"_n, {Id, item, Count});
 }
 
@@ -62,7 +62,7 @@ void s_shop_money_strength(Account& me, int Type) {
   if (!me.Pay(row->Price)) return;
   ++done;
   me.Give(row->Gives);
-  CountForQuests(me, Type == ExchangeRow::kMoney ? "金币购买" : "体力购买");
+  CountForQuests(me, Type == ExchangeRow::kMoney ? "金币购买"_deed : "体力购买"_deed);
   TellExchanges(me, Type);
 }
 

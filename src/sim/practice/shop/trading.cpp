@@ -93,19 +93,19 @@ TradeOffers& OffersOfResidents(PracticeServer& server) {
 }
 
 double EveningAfter(double time) {
-  constexpr int kTheyComeAt = 20;
   std::tm evening = host().time.Local(static_cast<std::int64_t>(time));
-  evening.tm_mday += evening.tm_hour >= kTheyComeAt;
-  evening.tm_hour = kTheyComeAt;
+  evening.tm_mday += evening.tm_hour >= TradingRules::kTheyComeAt;
+  evening.tm_hour = TradingRules::kTheyComeAt;
   evening.tm_min = evening.tm_sec = 0;
   return static_cast<double>(host().time.FromLocal(evening));
 }
 
 bool IsTakenByResidents(Stall& stall, const TradeOffer& offer) {
-  constexpr int kMostInAll = 3, kMostOfOne = 5;
+  constexpr int kMostInAll = 3;
   const double evening = EveningAfter(offer.end - TradingRules::kLasts);
   const double most = TradingRules::kTable->TheyPayFor(ItemRow::kTable.At(offer.item));
-  if (evening > PracticeServer::Now() || offer.count > kMostOfOne || offer.price > most) {
+  if (evening > PracticeServer::Now() || offer.count > TradingRules::kTheyBuy ||
+      offer.price > most) {
     return false;
   }
   const int day = TimeMgr().GameDay(evening);
@@ -123,14 +123,19 @@ void PaySeller(Account& seller, const TradeOffer& offer, double count) {
 // What has been sold or is over leaves it. Its owner hears of that by mail.
 Stall& StallOf(Account& seller) {
   Stall& stall = seller.State<Stall>();
+  TradeOffers sold, over;
   std::erase_if(stall.offers, [&](TradeOffer& offer) {
     ComesWithin(offer.end, TradingRules::kLasts);
-    const ItemRow* const item = ItemRow::Find(offer.item);
-    if (!item) return false;  // a later package may have it again
-    if (IsTakenByResidents(stall, offer)) return PaySeller(seller, offer, offer.count), true;
-    if (offer.end > PracticeServer::Now()) return false;
-    return SendRewards(seller, "TRADE_OVER"_n, item->name, offer.Goods()), true;
+    if (!ItemRow::Find(offer.item)) return false;  // a later package may have it again
+    const bool isSold = IsTakenByResidents(stall, offer);
+    if (!isSold && offer.end > PracticeServer::Now()) return false;
+    (isSold ? sold : over).push_back(offer);
+    return true;
   });
+  for (const TradeOffer& offer : sold) PaySeller(seller, offer, offer.count);
+  for (const TradeOffer& offer : over) {
+    SendRewards(seller, "TRADE_OVER"_n, ItemRow::kTable.At(offer.item).name, offer.Goods());
+  }
   return stall;
 }
 
@@ -247,12 +252,13 @@ void s_buy_trade_item(Account& me, double Uid, int Pos, int ItemId, int Count, i
   }
   if (!me.Pay(ItemRow::kMoney, 1.0 * Price * Count)) return;
   offer->count -= Count;
-  if (seller) {
-    PaySeller(*seller, *offer, Count);
-    NotePrice(me.server, ItemId, Price);
-  }
+  const TradeOffer bought = *offer;
   std::erase_if(offers, [](const TradeOffer& each) { return each.count <= 0; });
-  if (seller) s_trade_put_away(*seller);
+  if (seller) {
+    PaySeller(*seller, bought, Count);
+    NotePrice(me.server, ItemId, Price);
+    s_trade_put_away(*seller);
+  }
   me.Give(ItemId, Count);
   TellMarket(me.server);
   me.Send("c_buy_trade_item"_n, {ItemId, Count, Price, 1});

@@ -30,16 +30,19 @@ const Name kOffered = "OfferedLines";  // of a sword: what it could take for tho
 
 // ---- Chance
 
+Table RollValue(Name counter, int make) {
+  constexpr int kLeastShare = 40;
+  const double amount = Rules().MostOf(counter, make) * host().time.Random(kLeastShare, 100) / 100;
+  return {{"key", counter.Str()}, {"value", RoundedLine(amount)}};
+}
+
 // Another one than these.
 Table RollLine(const Table& others, int make) {
-  constexpr int kLeastShare = 40, kPlaces = 100;
   std::vector<Name> free;
   for (const auto& [counter, most] : Rules().Lines) free.push_back(counter);
   for (const auto& [place, line] : others) std::erase(free, line["key"_n].AsKnownName());
   if (free.empty()) free.push_back(Rules().Lines.front().first);  // of a damaged piece
-  const Name counter = free[host().time.Random(1, static_cast<int>(free.size())) - 1];
-  const double amount = Rules().MostOf(counter, make) * host().time.Random(kLeastShare, 100) / 100;
-  return {{"key", counter.Str()}, {"value", std::round(amount * kPlaces) / kPlaces}};
+  return RollValue(free[host().time.Random(1, static_cast<int>(free.size())) - 1], make);
 }
 
 Table RollLines(const ItemRow& item, int make) {
@@ -98,6 +101,7 @@ void s_ornament_wash(Account& me, double Uid, int Index) {
   const auto placeOf = [](const Value& line) {
     return Rules().PlaceOf(line["key"_n].AsKnownName());
   };
+  me.server.Raise(me, DeedDone{"OrnamentWash"_deed, 1});
   me.Send("c_ornament_wash"_n, {Uid, placeOf(before[Index]), placeOf(now[Index]), Index});
 }
 
@@ -240,6 +244,52 @@ void s_weapon_Advanced(Account& me, double Uid) {
   me.Send("c_weapon_Advanced"_n, {1, Uid, Uid});
 }
 
+// Each of its lines gets another value, and keeps the better one.
+void s_weapon_base_wash(Account& me, double Uid) {
+  const int level = me.role["Level"_n].Int();
+  const ItemStack* const sword = PieceToWork(me, Uid, IsSword);
+  if (!sword || !me.Pay(Rules().ToPolish(LinesOf(*sword), level))) return;
+  ItemStack& polished = *FindStack(me, Uid);
+  Table lines;
+  for (const auto& [place, line] : LinesOf(polished)) {
+    const Table other = RollValue(line["key"_n].AsKnownName(), Rules().MakeAt(level));
+    lines.Push(other["value"_n].Number() > line["value"_n].Number() ? Value(other) : line);
+  }
+  polished.Extra.Set("AttributeInfos"_n, lines);
+  TellPiece(me, polished);
+  me.Send("c_weapon_base_wash"_n, {Uid});
+}
+
+void s_weapon_forge(Account& me, double Uid) {
+  const ItemStack* const sword = PieceToWork(me, Uid, IsSword);
+  if (!sword) return;
+  const ItemRow* const other = OtherSwordOf(RowOf(*sword));
+  if (!other) return me.Refuse("这把剑没有元素");
+  if (!me.Pay(Rules().Forge)) return;
+  ItemStack& forged = *FindStack(me, Uid);
+  forged.ItemId = other->id;
+  TellPiece(me, forged);
+  me.Send("c_weapon_forge"_n, {Uid});
+}
+
+void s_weapon_upgrade_skill(Account& me, double Uid) {
+  const ItemStack* const sword = PieceToWork(me, Uid, IsSword);
+  if (!sword) return;
+  const int level = sword->Extra["SkillLevel"_n].Int();
+  if (!me.Pay(Rules().SkillAfter(level))) return;
+  ItemStack& skilled = *FindStack(me, Uid);
+  skilled.Extra.Set("SkillLevel"_n, level + 1);
+  skilled.Extra.Set("SkillValue"_n, Rules().SkillValues[level]);
+  TellPiece(me, skilled);
+  me.Send("c_weapon_upgrade_skill"_n, {1});
+}
+
+void AddSwordSkill(Account& me, const EffectsAsked& asked) {
+  const ItemStack* const sword = FindWorn(me, kSword);
+  const double value = sword ? sword->Extra["SkillValue"_n].Number() : 0;
+  if (value > 0) asked.Add(Rules().SkillBuff.Int(), "WeaponSkill", sword->Uid, value);
+}
+
 void s_weapon_development(Account& me) {
   if (IsClosed(me, "饰品")) return;
   const auto find = [&me] {
@@ -342,8 +392,12 @@ void AnswerOrnaments(PracticeServer& server) {
   ANSWER(s_weapon_hight_wash);
   ANSWER(s_weapon_use_new_hight_attr);
   ANSWER(s_weapon_Advanced);
+  ANSWER(s_weapon_base_wash);
+  ANSWER(s_weapon_forge);
+  ANSWER(s_weapon_upgrade_skill);
   ANSWER(s_weapon_development);
   server.OnLogin(TellOffers);
   server.On(BringRing);
   server.On(AddOrnamentLines);
+  server.On(AddSwordSkill);
 }

@@ -192,7 +192,7 @@ void s_lottery_gene(Account& me, int Id) {
   if (!piece) return me.Refuse(GalaxyRow::kTable.At(1).OpenDesc);
   if (!me.Pay(kDiamonds, DrawPrice(me))) return;
   me.Give(piece, 1);
-  me.server.Raise(me, DeedDone{"圣物神赐", 1});
+  me.server.Raise(me, DeedDone{"圣物神赐"_deed, 1});
   ShowRewards(me, {Reward(piece, 1)});
   me.Send("c_lottery_gene"_n, {Table::List({Table{{"ItemId", piece}, {"Count", 1}}})});
 }

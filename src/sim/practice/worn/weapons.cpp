@@ -30,10 +30,10 @@ bool RaiseWeapon(Account& me, const Value& Id, bool isTier) {
   SetOf(me, companion, "WeaponEnhanceLv"_n, level + 1);
   SetOf(me, companion, "WeaponAdvancedLv"_n, TierOfWeapon(level + 1));
   TellGear(me);
-  CountForQuests(me, "武器升级", Id.Int());
+  CountForQuests(me, "武器升级"_deed, Id.Int());
   for (const Reward& part : step.price) {
     if (part.item.Int() != kStone) continue;
-    me.server.Raise(me, DeedDone{"强化石消耗", static_cast<int>(part.Amount)});
+    me.server.Raise(me, DeedDone{"强化石消耗"_deed, static_cast<int>(part.Amount)});
   }
   return true;
 }
@@ -66,6 +66,7 @@ void TellRunes(Account& me) {
 // What was in the slot comes back into the bag.
 void s_rune_oper(Account& me, double Uid, int Type, int Id, int Index) {
   constexpr int kPutIn = 1;
+  if (IsClosed(me, "符文")) return;
   if (!CompanionOf(me, Id) || Index < 1 || Index > kRuneSlots) return me.Refuse();
   ItemStack* const old = FindWorn(me, GridOfRune(Id, Index));
   ItemStack* const rune = Type == kPutIn ? FindStack(me, Uid) : nullptr;
@@ -83,9 +84,9 @@ void s_rune_oper(Account& me, double Uid, int Type, int Id, int Index) {
   if (rune) {
     rune->Grid = GridOfRune(Id, Index);
     changed.push_back(rune);
-    CountForQuests(me, "符文镶嵌", Id);
   }
   TellStacks(me, changed);
+  if (rune) CountForQuests(me, "符文镶嵌"_deed, Id);
   TellRunes(me);
   TellGear(me);
   me.Send("c_rune_oper"_n, {Uid, Type, Id, Index});
@@ -93,6 +94,7 @@ void s_rune_oper(Account& me, double Uid, int Type, int Id, int Index) {
 
 // Only as much as leads to the next level.
 void s_rune_enchance(Account& me, double Uid, const std::vector<double>& FeedUids) {
+  if (IsClosed(me, "符文")) return;
   const ItemStack* const rune = FindStack(me, Uid);
   if (!rune || !IsRune(rune->ItemId)) return me.Refuse();
   int level = rune->Level;
@@ -105,12 +107,13 @@ void s_rune_enchance(Account& me, double Uid, const std::vector<double>& FeedUid
   exp += brought;
   for (; level < kMostOfRune && exp >= RuneExpOf(level); ++level) exp -= RuneExpOf(level);
   ItemStack& grown = *FindStack(me, Uid);
+  const int kind = grown.ItemId;
   grown.Level = level;
   grown.Exp = level < kMostOfRune ? exp : 0;
   TellStacks(me, {&grown});
   TellGear(me);
-  CountForQuests(me, "符文喂养", grown.ItemId);
-  me.server.Raise(me, DeedDone{"符文经验", static_cast<int>(brought)});
+  CountForQuests(me, "符文喂养"_deed, kind);
+  me.server.Raise(me, DeedDone{"符文经验"_deed, static_cast<int>(brought)});
   Table eaten;
   for (const double food : FeedUids) eaten.Push(food);
   me.Send("c_rune_enchance"_n, {Uid, eaten});

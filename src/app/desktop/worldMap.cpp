@@ -1,0 +1,65 @@
+#include "app/desktop/worldMap.h"
+
+#include <algorithm>
+
+namespace desktop {
+
+namespace {
+
+struct Ground {
+  bool isOpen;
+  double height;
+  SDL_Color color;
+};
+
+Ground GroundAt(const WalkGrid& world, const WorldLook& look, WalkGrid::Cell cell) {
+  constexpr double kTerrace = 48, kTower = 500;
+  const Vec2 place = WalkGrid::Centre(cell);
+  const int block = world.GetBlock(place.x, place.y);
+  const double height = world.Height(place.x, place.y).value_or(0);
+  const auto share = [height](double most) { return std::clamp(height / most, 0.0, 1.0); };
+  if (block == 0) {
+    return {true, height, Mix(look.ground, Paint(0xFFFFFF), 0.25 + 0.15 * share(kTerrace))};
+  }
+  const double rise = share(kTower);
+  return {false, height,
+          block < WalkGrid::kFixed ? look.fence
+                                   : Shade(Mix(look.wall, look.roof, rise), 0.5 + 0.3 * rise)};
+}
+
+}  // namespace
+
+Sdl<SDL_Surface> DrawFromAbove(const WalkGrid& world, const WorldLook& look) {
+  constexpr int kLongerSide = 512;
+  constexpr double kStep = 48;  // from which on an edge shows
+  const int side = std::clamp(kLongerSide / std::max(world.Width(), world.Depth()), 2, 10);
+  const int edge = side / 4 + 1;
+  Sdl<SDL_Surface> picture(SDL_CreateRGBSurfaceWithFormat(
+      0, world.Width() * side, world.Depth() * side, 32, SDL_PIXELFORMAT_ARGB8888));
+  const SDL_Color wayEnd = Shade(look.wall, 0.3);
+
+  for (WalkGrid::Cell cell; cell.z < world.Depth(); ++cell.z) {
+    for (cell.x = 0; cell.x < world.Width(); ++cell.x) {
+      const Ground here = GroundAt(world, look, cell);
+      const int left = cell.x * side, top = (world.Depth() - 1 - cell.z) * side;
+      const auto fill = [&](const SDL_Rect& part, SDL_Color color) {
+        SDL_FillRect(picture.get(), &part, SDL_MapRGB(picture->format, color.r, color.g, color.b));
+      };
+      const auto meet = [&](int stepX, int stepZ, const SDL_Rect& part) {
+        const WalkGrid::Cell next{cell.x + stepX, cell.z + stepZ};
+        if (!world.IsInside(next)) return;
+        const Ground there = GroundAt(world, look, next);
+        if (here.isOpen && !there.isOpen) fill(part, wayEnd);
+        if (!here.isOpen && there.height > here.height + kStep) fill(part, Shade(here.color, 0.8));
+      };
+      fill({left, top, side, side}, here.color);
+      meet(-1, 0, {left, top, edge, side});
+      meet(1, 0, {left + side - edge, top, edge, side});
+      meet(0, 1, {left, top, side, edge});
+      meet(0, -1, {left, top + side - edge, side, edge});
+    }
+  }
+  return picture;
+}
+
+}  // namespace desktop

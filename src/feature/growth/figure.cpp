@@ -1,0 +1,61 @@
+#include "feature/growth/figure.h"
+
+#include "base/client.h"
+#include "base/eventMgr.h"
+#include "core/nameMap.h"
+#include "record/sheetRows.h"
+#include "screen/widget/compBaseUI.h"
+#include "screen/widget/resMgr.h"
+#include "world/model/attachList.h"
+
+namespace {
+
+// By the layout of their view.
+class Figures : public Module {
+ public:
+  Figures() {
+    EventMgr().AddEvent("Figures", {"UI_DESTROY"},
+                        [this](const Raised& event) { Remove(event[1].AsName()); });
+  }
+
+  // A view that follows the news asks again and again for what it shows already.
+  void Show(const clsCompBaseUI& view, int companion, const AttachList& worn) {
+    const Name key = view.GetStyleCfgName();
+    const Ref<Sprite> picture = &view.Comp<Sprite>("Figure"_n);
+    const Shown wanted{picture, companion, worn};
+    Shown& shown = m_Shown[key];
+    if (shown == wanted) return;
+    resMgr().RemoveModelTextureComp(key);
+    shown = wanted;
+    resMgr().CreateModelTextureComp(
+        key, MercenarySheetRow::kTable.At(companion).fields["ShapeId"_n], picture,
+        {.IsFull = true,
+         .NeedFaceTo = true,
+         .ModelAttaches = worn.empty() ? Value() : ToTable(worn)});
+  }
+
+ private:
+  struct Shown {
+    Ref<Sprite> picture;
+    int companion = 0;
+    AttachList worn;
+    bool operator==(const Shown& other) const {
+      return picture.Get() == other.picture.Get() && companion == other.companion &&
+             worn == other.worn;
+    }
+  };
+
+  void Remove(Name key) {
+    if (m_Shown.Erase(key)) resMgr().RemoveModelTextureComp(key);
+  }
+
+  NameMap<Shown> m_Shown;
+};
+
+}  // namespace
+
+void AddFigures(Client& client) { client.Add<Figures>(); }
+
+void ShowFigure(const clsCompBaseUI& view, int companion, const Value& worn) {
+  Client::Current().Get<Figures>().Show(view, companion, ToAttachList(worn));
+}
