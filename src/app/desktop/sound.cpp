@@ -5,6 +5,8 @@
 #include <numbers>
 #include <span>
 
+#include <SDL_timer.h>
+
 #include "host/host.h"
 
 namespace desktop {
