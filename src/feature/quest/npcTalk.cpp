@@ -192,7 +192,7 @@ void clsNpcTalkMgr::Talk2Npc(int NpcId, bool IsTapped, int TaskType) {
   if (!place) {
     for (const auto& [order, city] : CONST()["MAIN_SCENES"_n]) {
       if (city == Cur3DScene()->GetId() || !PlaceOnMap(city, NpcId)) continue;
-      m_Route = {city, NpcId};
+      m_Route = {city, NpcId, TaskType};
       return SceneUnitMgr().ShowSwitchSceneUnit(city, NpcId);
     }
     return;
@@ -211,7 +211,7 @@ void clsNpcTalkMgr::SwitchEnd() {
   const auto route = std::exchange(m_Route, {});
   if (!route || !Cur3DScene() || Cur3DScene()->GetId() != route->SceneId) return;
   if (route->StageId) return MoveToStagePoint(route->StageId, route->page);
-  if (route->NpcId) Talk2Npc(route->NpcId, false, 0);
+  if (route->NpcId) Talk2Npc(route->NpcId, false, route->TaskType);
 }
 
 void clsNpcTalkMgr::MoveToStagePoint(int StageId, Name page) {

@@ -61,6 +61,7 @@ class clsNpcTalkMgr : public NpcTalkService {
   struct Route {
     Value SceneId;
     int NpcId = 0;
+    int TaskType = 0;
     int StageId = 0;
     Name page = {};
   };

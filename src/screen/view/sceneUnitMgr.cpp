@@ -152,6 +152,7 @@ void clsSceneUnitMgr::ShowPlayerHeadUnit(const Ref<clsBaseSceneObj>& Player) {
 void clsSceneUnitMgr::ShowSwitchSceneUnit(const Value& SceneId, const Value& NpcId,
                                           const Value& StageId) {
   if (!SceneId) return Destroy(m_SwitchSceneUnit);
+  uiMgr().CloseAllUi();  // the way may begin in a window, which covers the city's screen
   Need(m_SwitchSceneUnit, InCityHud()).UpdateView(SceneId, NpcId, StageId);
 }
 

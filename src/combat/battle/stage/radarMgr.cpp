@@ -14,10 +14,19 @@ struct CityRow {
     id = in.Key().Int();
     FIELDS(in, ChapterList, EliteChapterList);
     in.CheckAs<std::vector<Id<ChapterRow>>>({"ChapterList", "EliteChapterList"});
+    in.CheckLater("EliteChapterList", [city = *this] {
+      for (const StageRow& stage : StageRow::kTable) {
+        const StageRow* const before = city.LeadsTo(stage.ChapterID) ? stage.Before() : nullptr;
+        if (!before || city.LeadsTo(before->ChapterID)) continue;
+        if (RadarMgr::CityOf(before->ChapterID)) return "its first stages open elsewhere";
+      }
+      return "";
+    });
   }
 
   bool LeadsTo(int chapter) const {
-    return std::ranges::count(ChapterList, chapter) || std::ranges::count(EliteChapterList, chapter);
+    return std::ranges::count(ChapterList, chapter) ||
+           std::ranges::count(EliteChapterList, chapter);
   }
 
   int id = 0;
