@@ -241,8 +241,7 @@ class FactoryView : public WornView {
                          {"Lock", piece->IsLocked() ? "解锁" : "锁定"}});
     isSword ? ShowSwordLines(page, *piece) : ShowLines(page, *piece);
     ShowGem(page, *piece);
-    OfferStep(page, "WearBtn"_n,
-              {.barrier = isWorn && isSword ? "佩剑只能更换，不能卸下" : ""},
+    OfferStep(page, "WearBtn"_n, {.barrier = isWorn && isSword ? "佩剑只能更换，不能卸下" : ""},
               isWorn ? Asks("s_equip_unwield"_n, {m_Piece})
                      : PutsOn(isSword ? "s_weapon_replace_rabbet"_n : "s_equip_use"_n, m_Piece));
     page.OnClick("LockBtn"_n, Asks("s_ornament_change_status"_n, {m_Piece}));
