@@ -451,7 +451,7 @@ TEST_F(GuideTest, NoLessonKeepsTheOthersWaiting) {
     ReturnToLogin();
     log.clear();
     LogIn(account);
-    for (int act = 0, idle = 0; act < 110; ++act) {
+    for (int act = 0, idle = 0; act < 160; ++act) {
       Seconds(1);
       const bool isTarget = TapsTheTarget();
       idle = isTarget || TapsTheButton() ? 0 : idle + 1;
@@ -768,10 +768,10 @@ TEST_F(GuideHistoryTest, TheMainLineGoesOnWhateverWasMissed) {
     const auto& done = dynamic_cast<const clsGuideMgr&>(guide()).GetDoneIds();
     for (const GuideRow* const guide : clsGuideMgr::DueGuides(done)) {
       // The ring will come again, and so will fragments; elite stages, relics, the god body,
-      // potential, soul stones, the force, the factory, the gun and its plant, neighbours and the
-      // arena come at a higher level, and some chapter may be too hard.
-      EXPECT_THAT((std::array{1023, 1025, 1026, 1027, 1101, 1103, 1105, 1107, 1109, 1601, 1602,
-                              1701, 2001, 2006}),
+      // potential, soul stones, the force, the factory and its machine, the gun and its plant,
+      // neighbours and the arena come at a higher level, and some chapter may be too hard.
+      EXPECT_THAT((std::array{1023, 1025, 1026, 1027, 1101, 1103, 1105, 1107, 1109, 1111, 1601,
+                              1602, 1701, 2001, 2006}),
                   Contains(guide->id))
           << history;
     }

@@ -148,12 +148,17 @@ TEST_F(QuestTest, ADaysWorkPaysByLevelAsTheListSays) {
   ShowTaskView();
   Seconds(0.5);
   EXPECT_TRUE(Shows("1250"));
+  for_caller().Send("s_wizcmd", {"$level 52"});
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("1300"));  // also while it is open
   ReleaseTaskView();
   const double money = UserMgr().GetHeroMoney();
   TaskMgr().SubTask(kDaily);
   Seconds(1);
-  EXPECT_EQ(UserMgr().GetHeroMoney(), money + 1250);
-  EXPECT_TRUE(Shows("1250"));  // what he has won
+  EXPECT_EQ(UserMgr().GetHeroMoney(), money + 1300);
+  Tap("战队升级");
+  Seconds(1);
+  EXPECT_TRUE(Shows("1300"));  // what he has won
 }
 
 TEST_F(QuestTest, ANewAccountCanDoTheWholeChain) {

@@ -40,12 +40,12 @@ std::vector<Goal> EquipDraws::Goods() const {
   const Reward price{ItemRow::kDiamonds, kEquipRefreshPrice};
   const Closure<void()> refresh =
       Claims("s_lottery_equip_refresh", {}, "c_lottery_ten_equip_pool_data");
-  std::vector<Goal> goals{{.text = "换一批装备",
+  std::vector<Goal> goals{{.text = "换一批圣物",
                            .state = Goal::kReady,
                            .claim = refresh,
                            .action = "刷新",
                            .price = price,
-                           .pays = "换一批装备",
+                           .pays = "换一批圣物",
                            .note = "每天自动更新"}};
   for (const auto& [place, piece] : m_Pool) {
     const Reward one{piece["ItemId"_n].Int(), 1};

@@ -78,8 +78,8 @@ void ShowPotential(clsCompBaseUI& page, clsMercenaryData& companion) {
                        {"Average", InPoints(std::max<int>(companion.GetAn(), kLeastRating))},
                        {"Most", InPoints(MostRating(companion.GetStar()))}});
   ShowStep(page, ToWash(ratings, companion.GetStar()), Asks("s_mercenary_refine"_n, {id}));
-  page.Comp<Button>("RevertBtn"_n).SetEnabled(isWashed);
-  page.OnClick("RevertBtn"_n, Asks("s_mercenary_revert"_n, {id}));
+  OfferStep(page, "RevertBtn"_n, {.barrier = isWashed ? "" : "洗练之后才能还原"},
+            Asks("s_mercenary_revert"_n, {id}));
 
   page.Show("PowerBtn"_n, Client::Current().Get<FuncOpenService>().IsFuncOpen("神力"));
   page.OnClick("PowerBtn"_n, [&page, id] {

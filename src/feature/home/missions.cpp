@@ -131,10 +131,10 @@ std::vector<int> IdsOf(const Crew& crew) {
   return ids;
 }
 
-// The weakest who would bring more and is free. Nobody, if somebody who goes does so already.
-Crew HelpersFor(const MissionRow& mission, const Crew& crew) {
+// The weakest who would bring more. Nobody, if somebody who goes does so already.
+Crew HelpersFor(const MissionRow& mission, const Crew& crew, Own which = Own::Free) {
   const std::vector<int> going = IdsOf(crew);
-  Crew helpers = crew.empty() || mission.Earns(going) ? Crew() : OwnCompanions(Own::Free);
+  Crew helpers = crew.empty() || mission.Earns(going) ? Crew() : OwnCompanions(which);
   std::erase_if(helpers, [&](const MissionRow::Candidate& each) {
     return std::ranges::count(going, each.id) > 0 || !mission.IsHelpedBy(each.id);
   });
@@ -149,6 +149,25 @@ std::string WhoFightsInstead(const MissionRow& mission) {
     if (IsFighting(each.id)) names += (names.empty() ? "" : "、") + NameOfCompanion(each.id);
   }
   return names;
+}
+
+std::string WhyNobody(const std::string& fighters, bool hasThem) {
+  return !fighters.empty() ? fighters + "正在出战阵容中"
+         : hasThem         ? "合适的伙伴正在外出"
+                           : "还没有符合要求的伙伴";
+}
+
+std::string WhyNoHelp(const MissionRow& mission, const Crew& crew) {
+  const Crew fighters = HelpersFor(mission, crew, Own::FreeOrFighting);
+  return WhyNobody(fighters.empty() ? "" : NameOfCompanion(fighters.front().id),
+                   !HelpersFor(mission, crew, Own::All).empty());
+}
+
+// "铁壁同行，另得先驱宝箱×1"
+std::string DescribeHelp(const MissionRow& mission) {
+  return text::Format("%s同行，%s另得%s×%d",
+                      {mission.Helpers(), mission.ConditonRate < 1 ? "多半" : "",
+                       mission.Earning.item->name, mission.Earning.Amount});
 }
 
 class MissionView : public clsCompBaseUI {
@@ -230,10 +249,9 @@ class MissionView : public clsCompBaseUI {
   // The player decides whether somebody helps.
   void ShowHelp(clsCompBaseUI& page, const MissionRow& mission, Crew& crew) {
     const Crew helpers = HelpersFor(mission, crew);
+    const bool isLacking = !crew.empty() && helpers.empty() && !mission.Earns(IdsOf(crew));
     page.SetText("HelpLab"_n,
-                 text::Format("%s同行，%s另得%s×%d",
-                              {mission.Helpers(), mission.ConditonRate < 1 ? "多半" : "",
-                               mission.Earning.item->name, mission.Earning.Amount}));
+                 DescribeHelp(mission) + (isLacking ? "（" + WhyNoHelp(mission, crew) + "）" : ""));
     page.Show("HelpBtn"_n, !helpers.empty());
     page.Comp<Button>("HelpBtn"_n).Caption()->SetText(m_IsHelped ? "不请帮手" : "请帮手同行");
     page.OnClick("HelpBtn"_n, [this] {
@@ -250,6 +268,7 @@ class MissionView : public clsCompBaseUI {
     }
     ShowCompanions(page, crew);
     ShowRewards(page, mission.row, crew);
+    if (mission.row.Earns(IdsOf(crew))) page.SetText("HelpLab"_n, DescribeHelp(mission.row));
     page.Show("LineUpBtn"_n, false);
     ShowStep(page, {.barrier = mission.IsOver() ? "" : mission.TimeLeft()},
              [Pid = mission.run["Pid"_n]] {
@@ -278,10 +297,7 @@ class MissionView : public clsCompBaseUI {
     }
     page.Show("LineUpBtn"_n, step.barrier.empty() && !fighters.empty());
     if (step.barrier.empty() && crew.empty()) {
-      const bool hasThem = !mission.Choose(OwnCompanions(Own::All)).empty();
-      step.barrier = !fighters.empty() ? fighters + "正在出战阵容中"
-                     : hasThem         ? "合适的伙伴正在外出"
-                                       : "还没有符合要求的伙伴";
+      step.barrier = WhyNobody(fighters, !mission.Choose(OwnCompanions(Own::All)).empty());
     }
     ShowStep(page, step, [id = mission.id, own, hired] {
       networkMgr().SendPto("s_mercenary_mission_accept"_n, {"c_mercenary_mission_accept"_n}, {},

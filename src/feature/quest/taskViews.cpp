@@ -22,7 +22,8 @@
 
 namespace {
 
-const std::vector<Name> kTaskNews{"c_task_info", "c_task_info_update", "c_loop_task_info"};
+const std::vector<Name> kTaskNews{"c_task_info", "c_task_info_update", "c_loop_task_info",
+                                  "c_level_up"};  // by which they pay
 
 std::string NpcName(int id) {
   const NpcSheetRow* const npc = NpcSheetRow::kTable.Find(id);

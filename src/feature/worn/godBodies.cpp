@@ -317,10 +317,8 @@ class GodBodyView : public WornView {
         {"Suffix", suffix.price.empty() ? "已激活" : PriceOfSuffix(suffix.price.front())}});
     OfferStep(frame, "SuffixBtn"_n, suffix,
               Asks("s_shenti_activesuffix"_n, {m_Piece, suffixes + 1}));
-    frame.Comp<Button>("BreakBtn"_n).SetEnabled(!piece->IsWorn());
     const bool isSpare = std::ranges::count(BetterOnes(all), piece) == 0;
-    frame.OnClick("BreakBtn"_n,
-                  BreaksDown(piece, isSpare, Asks("s_shenti_decompose"_n, {m_Piece})));
+    OfferBreaking(frame, piece, isSpare, Asks("s_shenti_decompose"_n, {m_Piece}));
     ShowStep(frame, step, Asks("s_shenti_evolution"_n, {m_Piece}));
   }
 };

@@ -55,11 +55,10 @@ void ShowMachine(clsCompBaseUI& page) {
   if (!own) return ShowStep(page, step, Asks("s_shen_ji_composite"_n, {Machine().Item.Int()}));
   const double uid = own->GetUid();
   page.OnClick("WearBtn"_n, Asks("s_shen_ji_oper"_n, {uid}));
-  page.Comp<Button>("RebirthBtn"_n).SetEnabled(level > 1);
-  page.OnClick("RebirthBtn"_n,
-               AsksFirst(Machine().Rebirth,
-                         text::Format("，让它回到1级，得回%d枚%s",
-                                      {Machine().EatenBy(level), Machine().Make.item->name}),
-                         Asks("s_shen_ji_rebirth"_n, {uid})));
+  OfferStep(page, "RebirthBtn"_n, {.barrier = level > 1 ? "" : "强化之后才能重生"},
+            AsksFirst(Machine().Rebirth,
+                      text::Format("，让它回到1级，得回%d枚%s",
+                                   {Machine().EatenBy(level), Machine().Make.item->name}),
+                      Asks("s_shen_ji_rebirth"_n, {uid})));
   ShowStep(page, step, OncePerDoubleTap(page, Asks("s_shen_ji_upgrade"_n, {uid})));
 }

@@ -241,10 +241,9 @@ class FactoryView : public WornView {
                          {"Lock", piece->IsLocked() ? "解锁" : "锁定"}});
     isSword ? ShowSwordLines(page, *piece) : ShowLines(page, *piece);
     ShowGem(page, *piece);
-    page.Comp<Button>("WearBtn"_n).SetEnabled(!isWorn || !isSword);
-    page.OnClick("WearBtn"_n,
-                 isWorn ? Asks("s_equip_unwield"_n, {m_Piece})
-                        : PutsOn(isSword ? "s_weapon_replace_rabbet"_n : "s_equip_use"_n, m_Piece));
+    OfferStep(page, "WearBtn"_n, {.barrier = isWorn && isSword ? "佩剑只能更换，不能卸下" : ""},
+              isWorn ? Asks("s_equip_unwield"_n, {m_Piece})
+                     : PutsOn(isSword ? "s_weapon_replace_rabbet"_n : "s_equip_use"_n, m_Piece));
     page.OnClick("LockBtn"_n, Asks("s_ornament_change_status"_n, {m_Piece}));
     page.OnClick("NameBtn"_n, [uid = m_Piece] { AskForName(uid); });
     const std::array<Act, 4> acts = ActsOn(*piece, pieces.front());
@@ -437,10 +436,9 @@ void FillSmelter(clsCompBaseUI& view, const std::shared_ptr<std::set<int>>& chos
        text::Format("%s %d/%d", {shards.item->name, bag().GetItemAmountByItemId(shards.item.Int()),
                                  shards.Amount})}});
   const Closure<void()> melt = Asks("s_equip_decompose"_n, {uids});
-  view.Comp<Button>("MeltBtn"_n).SetEnabled(!pieces.empty());
   const std::string missed = Missed(pieces);
-  view.OnClick("MeltBtn"_n,
-               missed.empty() ? melt : AsksFirst("其中有" + missed + "。#r确定熔炼？", melt));
+  OfferStep(view, "MeltBtn"_n, {.barrier = pieces.empty() ? "先选择要熔炼的饰品" : ""},
+            missed.empty() ? melt : AsksFirst("其中有" + missed + "。#r确定熔炼？", melt));
   OfferStep(view, "FuseBtn"_n, {.price = {shards}}, Asks("s_item_compound"_n, {kCrystal}));
 }
 

@@ -305,11 +305,9 @@ class RelicView : public WornView {
     frame.Comp<Button>("WearBtn"_n).SetEnabled(isWorn || IsOpen(Galaxy()));
     frame.OnClick("WearBtn"_n,
                   isWorn ? Asks("s_equip_unwield"_n, {m_Piece}) : PutsOn("s_equip_use"_n, m_Piece));
-    frame.Comp<Button>("BreakBtn"_n).SetEnabled(!isWorn);
     const bool isSpare = HasSpare(WornAmong(PiecesOf(m_Group)), {piece});
     RedDotMgr().Mark("Spare"_n, &frame.Comp("BreakBtn"_n), kHasSpare, isSpare);  // not to grow it
-    frame.OnClick("BreakBtn"_n,
-                  BreaksDown(piece, isSpare, Asks("s_equip_analyze"_n, {Table::List({m_Piece})})));
+    OfferBreaking(frame, piece, isSpare, Asks("s_equip_analyze"_n, {Table::List({m_Piece})}));
     ShowMaking(frame, piece->GetItemId());
     const GrowthStep back = row.ToPlain(level, stars);
     OfferStep(frame, "RebirthBtn"_n, back, [=, uid = m_Piece] {

@@ -76,10 +76,12 @@ Closure<void()> WornView::PutsOn(Name request, const Value& what) {
   };
 }
 
-Closure<void()> WornView::BreaksDown(const Piece& piece, bool isSpare, Closure<void()> act) {
+void WornView::OfferBreaking(const clsCompBaseUI& frame, const Piece& piece, bool isSpare,
+                             Closure<void()> act) {
   const char* const loss = PlusOf(*piece) ? "强化用去的材料不会退回。#r" : "";
-  return AsksBeforeLoss({piece}, std::string(loss) + "确定分解", std::move(act),
-                        isSpare ? kFineQuality : 0);
+  OfferStep(frame, "BreakBtn"_n, {.barrier = piece->IsWorn() ? "装备中的不能分解" : ""},
+            AsksBeforeLoss({piece}, std::string(loss) + "确定分解", std::move(act),
+                           isSpare ? kFineQuality : 0));
 }
 
 void WornView::ShowPlace(const clsCompBaseUI& page, int place, const Bag::Items& pieces, int usual,

@@ -34,8 +34,10 @@ class WornView : public clsCompBaseUI {
   // As Asks does. What the hero gains is listed.
   static Closure<void()> PutsOn(Name request, const Value& what);
 
-  // Asks before, unless the piece is as it was found, plain, and no better than what is worn.
-  static Closure<void()> BreaksDown(const Piece& piece, bool isSpare, Closure<void()> act);
+  // Its button asks before, unless the piece is as it was found, plain, and no better than what is
+  // worn.
+  static void OfferBreaking(const clsCompBaseUI& frame, const Piece& piece, bool isSpare,
+                            Closure<void()> act);
 
   // An icon in a place: what is worn there, or dimly what could be. These pieces are for it.
   void ShowPlace(const clsCompBaseUI& page, int place, const Bag::Items& pieces, int usual,
