@@ -12,7 +12,7 @@ std::optional<int> Audio::Play(Name bank, Name event, std::optional<Vec3> positi
                                Closure<void()> onEnd) {
   if (bank.Empty() || event.Empty()) return {};
   return Start({.bank = bank, .event = event, .position = position, .onEnd = std::move(onEnd)},
-               SourceOf(event));
+               NextOf(event));
 }
 
 std::optional<int> Audio::PlayFile(Name path) {
@@ -31,12 +31,30 @@ int Audio::Start(Sound sound, const Source& source) {
   return m_LastId;
 }
 
-const Audio::Source& Audio::SourceOf(Name event) {
-  if (const Source* known = m_Sources.Find(event)) return *known;
+void Audio::Prepare(Name event) {
+  if (m_Events.Find(event)) return;
+  for (const Source& source : Find(event).sources) {
+    if (!source.file.Empty()) m_Prepared.push_back(source.file);
+  }
+}
+
+// "name.ogg" or "name.wav", and after the first "name-2.ogg", "name-3.ogg" ...
+Audio::Event& Audio::Find(Name event) {
+  if (Event* const known = m_Events.Find(event)) return *known;
   const std::string path = "sounds/" + event.Str();
+  Event& found = m_Events[event];
   Source source = Load(path + ".ogg");
   if (source.file.Empty()) source = Load(path + ".wav");
-  return m_Sources[event] = source;
+  do {
+    found.sources.push_back(source);
+    source = Load(path + '-' + std::to_string(found.sources.size() + 1) + ".ogg");
+  } while (!source.file.Empty());
+  return found;
+}
+
+const Audio::Source& Audio::NextOf(Name event) {
+  Event& found = Find(event);
+  return found.sources[found.turn++ % found.sources.size()];
 }
 
 Audio::Source Audio::Load(Name path) const {
@@ -89,7 +107,7 @@ void Audio::PlayMusic(Name bank, Name event) {
   m_Music = {.id = ++m_LastId,
              .bank = bank,
              .event = event,
-             .file = SourceOf(event).file,
+             .file = NextOf(event).file,
              .volume = m_Music.volume};
 }
 

@@ -55,7 +55,10 @@ class Audio {
 
   Audio(App& app, Time& time, Files& files) : m_App(app), m_Time(time), m_Files(files) {}
 
-  void Preload(Name /*bank*/) {}  // the files are read when they are first heard
+  void Preload(Name /*bank*/) {}  // has nothing to read: each event has a file of its own
+  // Reads the files of an event that will soon be heard, and lists them for the window to decode.
+  void Prepare(Name event);
+  const std::vector<Name>& Prepared() const { return m_Prepared; }
   void SetListener(const Vec3& position) { m_Listener = position; }
   const Vec3& Listener() const { return m_Listener; }
 
@@ -101,8 +104,15 @@ class Audio {
     double lengthMs = kUnknownMs;
   };
 
+  // Its files take turns, so that what is heard again and again does not always sound the same.
+  struct Event {
+    std::vector<Source> sources;  // at least one
+    std::size_t turn = 0;
+  };
+
   int Start(Sound sound, const Source& source);
-  const Source& SourceOf(Name event);
+  Event& Find(Name event);
+  const Source& NextOf(Name event);
   Source Load(Name path) const;
   void PlayOn(Sound& sound) const;  // up to now
   template <class Fits>
@@ -112,7 +122,8 @@ class Audio {
   Time& m_Time;
   Files& m_Files;
   Vec3 m_Listener;
-  NameMap<Source> m_Sources;  // by event
+  NameMap<Event> m_Events;
+  std::vector<Name> m_Prepared;
   PoolVector<Sound> m_Sounds;
   PoolVector<Closure<void()>> m_Ended;
   std::vector<Video> m_Videos;

@@ -130,7 +130,7 @@ void SharedStage::TellScene(ObjUid player, bool isBack) {
   viewer("c_stage_enter"_n,
          {m_Row.id, m_Scene.AllocSceneObjUid(), m_Row.Level, m_StartTime, 0, isBack ? 1 : 0});
   TellTimeLimit(viewer);
-  m_Rules.TellGuide(viewer);
+  m_Rules.TellState(viewer);
   for (const auto& [uid, fighter] : m_Fighters) fighter.TellState(viewer);
 
   Table coolDowns;

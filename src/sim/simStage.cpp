@@ -27,6 +27,17 @@ void MoveDrops(Table& from, std::size_t count, Table& to) {
   }
 }
 
+constexpr int kBossMusic = 2003;
+
+bool HasBoss(const Table& objects) {
+  const Value monsters = AttrSheet("MONSTER_CFG"_n, "怪物表"_n);
+  for (const auto& [uid, object] : objects) {
+    if (object["Kind"_n] != "Monster"_n || object["IsBeaten"_n]) continue;
+    if (monsters[object["Id"_n]]["IsBossHpStrand"_n]) return true;
+  }
+  return false;
+}
+
 }  // namespace
 
 SimStage::SimStage(SimScene& scene, const Setup& setup)
@@ -53,11 +64,27 @@ void SimStage::SetDrops(const Table& told) {
 // those of its area, so it comes last.
 void SimStage::Step(double now) {
   m_Areas.Step(now);
-  for (const Table& monster : std::exchange(m_Newcomers, {})) m_Scene.Announce(monster);
+  const std::vector<Table> newcomers = std::exchange(m_Newcomers, {});
+  for (const Table& monster : newcomers) m_Scene.Announce(monster);
+  if (!newcomers.empty()) ChangeMusic();
   for (const std::string& play : std::exchange(m_Plays, {})) {
     m_Scene.Tell("c_play_drama"_n, {play, 0});
   }
   m_Triggers.Step();
+}
+
+void SimStage::TellState(const Viewer& viewer) const {
+  m_Triggers.TellGuide(viewer);
+  if (m_HasBoss) viewer("c_play_music"_n, {kBossMusic});
+}
+
+// From the first boss to the last. Then the scene goes on with its own, unless all is done: the end
+// of a stage has a piece of its own.
+void SimStage::ChangeMusic() {
+  const bool hasBoss = HasBoss(m_Scene.AllSceneObjs());
+  if (std::exchange(m_HasBoss, hasBoss) == hasBoss) return;
+  if (hasBoss) m_Scene.Tell("c_play_music"_n, {kBossMusic});
+  if (!hasBoss && !IsDone()) m_Scene.Tell("c_stop_music"_n, {});
 }
 
 bool SimStage::IsDone() const {
@@ -101,6 +128,7 @@ void SimStage::OnNoHp(ObjUid Uid) {
   OnHpChange(Uid, 0);
   m_Areas.OnBeaten(Uid);
   CheckFinish(monster["Id"_n].Int());
+  ChangeMusic();
   if (!monster["BallId"_n]) return;
   monster.Set("DropList"_n, TakeDrops());
   if (const int exp = TakeExp()) monster.Set("ExpList"_n, Table::List({exp}));

@@ -31,7 +31,7 @@ class SimStage {
   void SetDrops(const Table& told);                                   // as c_drop_stage tells them
   void SetControlUid(const Value& Uid) { m_Setup.ControlUid = Uid; }  // for those to come
   void OnAoiCheck(const Vec2& place) { m_Triggers.OnAoiCheck(place); }
-  void TellGuide(const Viewer& viewer) const { m_Triggers.TellGuide(viewer); }
+  void TellState(const Viewer& viewer) const;  // to a client that has just entered
   bool AddMonsterByAreaId(int AreaId, const AreaCall& call) { return m_Areas.Call(AreaId, call); }
   void OnHpChange(ObjUid Uid, double percent);
   void OnNoHp(ObjUid Uid);
@@ -40,6 +40,7 @@ class SimStage {
  private:
   ObjUid AddMonsterBall(const SceneFile::Monster& ball, const AreaCall& call);
   void CheckFinish(int MonsterId);
+  void ChangeMusic();
   bool IsLastOfAll() const;  // whoever has just fallen
   Table TakeDrops();
   int TakeExp();
@@ -52,6 +53,7 @@ class SimStage {
   std::vector<Id<MonsterSheetRow>> m_WinMonsters;  // that still stand
   std::vector<Table> m_Newcomers;
   std::vector<std::string> m_Plays;  // that begin
+  bool m_HasBoss = false;            // one stands, and his music is heard
   int m_Spawned = 0;
   int m_ExpShown = 0;
   const int m_Monsters;  // that have to fall

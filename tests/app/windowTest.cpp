@@ -173,6 +173,7 @@ TEST_F(WindowTest, PlaysSoundsThatHaveAFile) {
   EXPECT_EQ(Mix_Playing(-1), 1);
   host.audio.Stop(*id);
   Frame();
+  for (int i = 0; i < 100 && Mix_Playing(-1); ++i) SDL_Delay(10);  // it fades
   EXPECT_EQ(Mix_Playing(-1), 0);
 }
 

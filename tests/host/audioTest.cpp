@@ -97,6 +97,17 @@ TEST_F(AudioTest, ASoundLastsAsLongAsItsFile) {
   EXPECT_THAT(audio.Sounds(), IsEmpty());
 }
 
+TEST_F(AudioTest, TheFilesOfASoundTakeTurns) {
+  const Name files[] = {"sounds/hit.ogg"_n, "sounds/hit-2.ogg"_n};
+  for (const Name file : files) host.files.Write(file.Str(), "a sound");
+  audio.Prepare("hit"_n);
+  EXPECT_THAT(audio.Prepared(), testing::ElementsAreArray(files));
+  for (int i = 0; i < 4; ++i) {
+    audio.Play("bank", "hit");
+    EXPECT_EQ(audio.Sounds().back().file, files[i % 2]);
+  }
+}
+
 TEST_F(AudioTest, WithoutANameNothingStartsAndNothingEnds) {
   EXPECT_FALSE(audio.Play("", "event", {}, Note("no bank")));
   EXPECT_FALSE(audio.Play("bank", "", {}, Note("no event")));

@@ -119,12 +119,14 @@ TEST_F(ArenaLoadingTest, PercentsOfADuelAreWhole) {
 }
 
 TEST_F(ArenaLoadingTest, ADuelInRealTimeWaitsForBothPlayers) {
+  constexpr int kNever = 1001;
+  Write("battlefield_cfg", "ConstCfg = { DefaultRanking = 1001 }");
   LoadedScene& scene = Load("CombatScene", 1);
   Seconds(1);
   sent.clear();
-  const auto tell = [](int uid) {
+  const auto tell = [](int uid, int rank = 3) {
     UserHub().DispatchEvent("c_send_sync_arena_player_load_data",
-                            {uid, 45, "名" + std::to_string(uid), 100, 3});
+                            {uid, 45, "名" + std::to_string(uid), 100, rank});
   };
   const auto percents = [this] {
     return TextOf("BluePercentLabel") + " " + TextOf("RedPercentLabel");
@@ -153,7 +155,8 @@ TEST_F(ArenaLoadingTest, ADuelInRealTimeWaitsForBothPlayers) {
   EXPECT_TRUE(ui->GetCompsByName("RedPlayerImage")->IsVisible());
   EXPECT_THAT(Shown("Red"), ElementsAre("等级 45", "名8", "战力 100", "排名 3"));
   EXPECT_THAT(sent, IsEmpty());
-  tell(7);
+  tell(7, kNever);
+  EXPECT_EQ(TextOf("BlueRankLabel"), "未进排名");
   Seconds(1.5);
   EXPECT_TRUE(loading().IsLoading());  // one can read who fights
   Seconds(1);

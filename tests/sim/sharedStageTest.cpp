@@ -7,6 +7,7 @@
 #include "combat/wire.h"
 #include "record/item/bag.h"
 #include "sim/sharedStageFixture.h"
+#include "support/tuned.h"
 
 namespace {
 
@@ -352,6 +353,17 @@ TEST_F(SharedStageTest, WhoComesBackIsShownTheWayOn) {
   Both(200);
   ASSERT_TRUE(IsIn());
   EXPECT_EQ(goal(), next);
+}
+
+TEST_F(SharedStageTest, WhoComesBackToABossHearsHisMusic) {
+  LogInBoth();
+  const Tuned scout(AttrSheet("MONSTER_CFG"_n, "怪物表"_n)[1], "IsBossHpStrand", true);
+  Enter(*this, mate);
+  const auto hears = [] { return IsIn() && host().audio.Music().event == "music/boss"_n; };
+  ASSERT_TRUE(FightUntil([&] { return hears() && On(mate, hears); }));
+  mate.client.host.dev.CloseSocket();
+  EXPECT_TRUE(BothUntil([&] { return !On(mate, hears); }));
+  EXPECT_TRUE(BothUntil([&] { return On(mate, hears); }));
 }
 
 TEST_F(SharedStageTest, WhoClosesTheGameBeforeTheWinHasHisRewardAtTheNextLogin) {

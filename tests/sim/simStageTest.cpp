@@ -194,6 +194,22 @@ TEST_F(SimStageTest, ACutSceneFindsTheMonstersOfItsArea) {
   EXPECT_EQ(present, 1u);
 }
 
+TEST_F(SimStageTest, TheMusicOfBossesLastsFromTheFirstToTheLast) {
+  EnterOwn("", R"(
+    make at(area, id) = { AreaId = area, Id = id, AreaX = 1000, AreaY = 1000 },
+    AreaInfo = { {}, { After = { 1 } } },
+    MonsterInfo = { at(1, 12010) + { Times = 2, Interval = 2 }, at(2, 1) })");
+  const Audio::Sound& music = host().audio.Music();
+  EXPECT_EQ(music.event, "music/boss"_n);
+  const int begun = music.id;
+  Seconds(2.1);
+  ASSERT_EQ(MonsterCount(), 2u);
+  Beat(*ObjsOf(ObjKind::Monster).at(0));
+  EXPECT_EQ(music.id, begun);
+  Beat(*ObjsOf(ObjKind::Monster).at(0));
+  EXPECT_TRUE(host().audio.MusicPaused()) << "the scene goes on with its own";
+}
+
 TEST_F(SimStageTest, ABossBringsHelpAndItsFallWinsWhoeverStillStands) {
   EnterOwn("WinMonsters = { 3 }", R"(
     make at(area, id) = { AreaId = area, Id = id, AreaX = 1000, AreaY = 1000 },

@@ -211,11 +211,12 @@ TEST_F(BoxMgrTest, AnAttackThatNobodyListsGetsTheStandIn) {
     return std::pair(HitsOf(model, clip, target).size(), CuesOf(model, clip));
   };
   // The common blow, one of its own, and a trick, which reaches as far as it does.
-  EXPECT_EQ(hitsWith("mdl20023", "atk02", 700), std::pair(std::size_t{1}, Lines{"back", "cmd"}));
+  EXPECT_EQ(hitsWith("mdl20023", "atk02", 700),
+            std::pair(std::size_t{1}, Lines{"Audio 20011", "back", "cmd"}));
   EXPECT_EQ(hitsWith("mdl20023", "atk02", 250).first, 0u);
   EXPECT_EQ(hitsWith("mdl20011", "atk02", 700).first, 1u);
   EXPECT_EQ(hitsWith("mdl20011", "skill_thorn", 100),
-            std::pair(std::size_t{1}, Lines{"back", "cmd"}));
+            std::pair(std::size_t{1}, Lines{"Audio 20014", "Audio 20012", "back", "cmd"}));
   EXPECT_EQ(hitsWith("mdl20011", "idle", 700), std::pair(std::size_t{0}, Lines()));
   EXPECT_EQ(hitsWith("mdl20012", "boss_skill3", 700),
             std::pair(std::size_t{0}, Lines()));  // listed empty

@@ -22,6 +22,7 @@
 #include "link/networkMgr.h"
 #include "record/userMgr.h"
 #include "screen/render/audio.h"
+#include "screen/render/audioRow.h"
 #include "screen/render/renderMgr.h"
 #include "screen/scene/loadingArena.h"
 #include "screen/scene/sceneMgr.h"
@@ -60,6 +61,9 @@ void ReadWhatPlayShows() {
   }
   for (const char* const folder : kPicturesOfPlay) {
     for (const std::string& file : host().files.List(folder)) host().gui.pictures.NaturalSize(file);
+  }
+  for (const AudioRow& row : AudioRow::kTable) {
+    if (row.bank != "sounds/music.bank"_n) host().audio.Prepare(row.event);
   }
 }
 

@@ -1,7 +1,6 @@
 #pragma once
 
-#include <vector>
-
+#include "core/pool.h"
 #include "core/value.h"
 
 class clsSceneObj;
@@ -16,5 +15,5 @@ class ObjSounds {
 
  private:
   clsSceneObj& m_Owner;
-  std::vector<int> m_AudioUidList;  // only those that end with their animation
+  PoolVector<int> m_AudioUidList;  // only those that end with their animation
 };
