@@ -9,10 +9,14 @@
 namespace {
 
 // One by one they go round the spot by the golden angle, so that no two of a pack stand together.
-Vec2 PlaceIn(const MapSpot& spot, int number) {
+// Who would stand in a wall or behind it, where nobody gets, stops in front of it.
+Vec2 PlaceIn(const MapSpot& spot, const WalkGrid& grid, int number) {
   constexpr double kGoldenAngle = 2.39996;
   const double angle = number * kGoldenAngle, out = 0.6 + 0.4 * host().time.Random();
-  return spot.centre + Vec2{std::sin(angle) * spot.reach.x, std::cos(angle) * spot.reach.y} * out;
+  const Vec2 way = Vec2{std::sin(angle) * spot.reach.x, std::cos(angle) * spot.reach.y} * out;
+  constexpr double kShort = 0.9;  // of the wall
+  const std::optional<double> wall = grid.FirstBlock(spot.centre, spot.centre + way);
+  return spot.centre + way * (wall ? *wall * kShort : 1);
 }
 
 void MoveDrops(Table& from, std::size_t count, Table& to) {
@@ -39,6 +43,7 @@ bool HasBoss(const Table& objects) {
 SimStage::SimStage(SimScene& scene, const Setup& setup)
     : m_Scene(scene),
       m_Setup(setup),
+      m_Grid(GridOf(scene.GetId())),
       m_Areas(setup.file, setup.stage.MoreMonsters,
               {[this](const SceneFile::Area& area) {
                  if (area.Wave) m_Scene.Tell("c_refresh_monster_times"_n, {area.Wave});
@@ -94,7 +99,7 @@ int SimStage::Progress() const { return m_Monsters > 0 ? 100 * Fallen() / m_Mons
 
 ObjUid SimStage::AddMonsterBall(const SceneFile::Monster& ball, const AreaCall& call) {
   const Summon summon{m_Setup.stage.WhoComesFor(ball.id.Int()),
-                      PlaceIn(ball.spot, m_Spawned++),
+                      PlaceIn(ball.spot, m_Grid, m_Spawned++),
                       ball.spot.Face,
                       m_Setup.Level,
                       ball.StartAnim,

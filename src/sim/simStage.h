@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "combat/battle/stage/stageRow.h"
+#include "host/scene/walkGrid.h"
 #include "sim/simTriggers.h"
 #include "sim/spawnAreas.h"
 
@@ -46,6 +47,7 @@ class SimStage {
 
   SimScene& m_Scene;
   Setup m_Setup;
+  const WalkGrid m_Grid;  // as the scene begins
   SpawnAreas m_Areas;
   SimTriggers m_Triggers;
   std::vector<Id<MonsterSheetRow>> m_WinMonsters;  // that still stand

@@ -22,6 +22,9 @@ class ChestTest : public PracticeTest {
     ASSERT_TRUE(Until([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }));
     Seconds(0.5);
   }
+  void OpenTheBosses() {
+    for (const int stage : {101, 102, 103}) Win(stage, 1);
+  }
   void WinAllOf(int chapter) {
     for (const StageRow& stage : StageRow::kTable) {
       if (stage.ChapterID == chapter) Win(stage.id, 1);
@@ -95,6 +98,7 @@ TEST_F(ChestTest, ATapOnTheOpenPageLeadsToAFullOneOfAnotherChapter) {
 
 TEST_F(ChestTest, AFullOneThatALaterVersionShutsComesByMail) {
   LogIn();
+  OpenTheBosses();
   WinAllOf(102);
   const int mails = MailDataMgr().GetRewardMailCount();
   const std::string table = *client.host.files.Read("script/setting/stage/stage_cfg.cfg");
@@ -114,6 +118,7 @@ TEST_F(ChestTest, AFullOneThatALaterVersionShutsComesByMail) {
 
 TEST_F(ChestTest, ABossPaysForHisFirstFallAndTheChapterForAll) {
   LogIn();
+  OpenTheBosses();
   const double refused = Ask("s_chapterstage_get_bossreward", {104});
   EXPECT_EQ(refused, UserMgr().Hero()->GetMoney());
   Win(104, 1);

@@ -539,7 +539,7 @@ TEST_F(GuideTest, ATeamAKeyAndHiredFightersLeadIntoTheTimeRealm) {
 }
 
 TEST_F(GuideTest, TheFirstFightWithAGunShowsHowToDrawIt) {
-  constexpr int kStage = 101;
+  constexpr int kStage = 98;
   Ask("s_wizcmd", {"$level 16"});
   for (const char* const lesson : {"gun_lesson", ""}) {
     Ask("s_start_chapterstage", {kStage, 0});

@@ -677,6 +677,9 @@ TEST_F(LastingAccountsTest, TheFirstAccountsStillHaveAllThatTheyHad) {
     for (const auto& [place, quest] : states["QuestBook"_n]["finished"_n]) {
       EXPECT_TRUE(HasFinishedQuest(me, quest.Int())) << quest.ToText();
     }
+    for (const int stage : {108, 103}) {  // the main line had no order
+      EXPECT_TRUE(MayEnter(me, StageRow::kTable.At(stage))) << stage;
+    }
   }
   EXPECT_THAT(program.errors, IsEmpty());
 }
@@ -1058,8 +1061,7 @@ TEST_F(WrongClockTest, EveningsBeforeTheFirstDayPayNoEventAgain) {
       mails += guest.said.back();
     }
     int fromEvent = 0;
-    for (auto at = mails.find("开服盛宴"); at != mails.npos;
-         at = mails.find("开服盛宴", at + 1)) {
+    for (auto at = mails.find("开服盛宴"); at != mails.npos; at = mails.find("开服盛宴", at + 1)) {
       ++fromEvent;
     }
     return fromEvent;

@@ -172,6 +172,11 @@ TEST_F(PracticeFeaturesTest, AnEliteStageOpensWithTheOneBeforeItAndThriceADay) {
     ask("s_start_chapterstage", {stage, 0});
     return sceneMgr().IsMainScene() && Shows(why);
   };
+  EXPECT_TRUE(isRefused(99, "先通关"));
+  uiMgr().Show("StageView"_n, {107});
+  Frames(30);
+  EXPECT_TRUE(Shows("赶走闯进校场的斥候"));  // of the first, which is next
+  uiMgr().Release("StageView"_n, true);
   EXPECT_TRUE(isRefused(150101, "5级开放精英关卡"));
   ask("s_wizcmd", {"$level 5"});
   EXPECT_TRUE(isRefused(150102, "先通关"));

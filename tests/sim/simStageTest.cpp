@@ -91,6 +91,17 @@ TEST_F(SimStageTest, EveryPackAppearsOnFreeGround) {
   }
 }
 
+TEST_F(SimStageTest, NobodyAppearsInAWallBesideHisPlace) {
+  EnterOwn("",
+           "AreaInfo = { [1] = {} }, MonsterInfo = { { AreaId = 1, Id = 1, Amount = 16, "
+           "AreaX = 200, AreaY = 200, AreaRadius = 300 } }");
+  ASSERT_TRUE(FramesUntil([] { return MonsterCount() == 16; }));
+  for (const clsSceneObj* const monster : ObjsOf(ObjKind::Monster)) {
+    const Vec3 place = monster->GetPosition();
+    EXPECT_FALSE(host().world.Blocked(place.x, place.z)) << place.x << " " << place.z;
+  }
+}
+
 TEST_F(SimStageTest, FiftyStagesInARowLeaveNothingBehind) {
   const std::function<void(StageFrames&)> endings[] = {
       [](StageFrames& frames) { frames.ShowExitFrame(); },

@@ -87,11 +87,10 @@ std::string BarrierTo(Account& me, const StageRow& row) {
   std::string barrier = BarrierToFeature(me, line->Feature.Int());
   if (!barrier.empty()) return barrier;
   const StageRow* const before = row.Before();
-  return !before || BestOf(me, before->id) || BestOf(me, row.id) ? ""
-                                                                 : "先通关“" + before->name + "”";
+  const bool isOpen =
+      !before || BestOf(me, before->id) || BestOf(me, row.id) || WasAlwaysOpen(me, row);
+  return isOpen ? "" : "先通关“" + before->name + "”";
 }
-
-bool IsOpen(Account& me, const StageRow& row) { return BarrierTo(me, row).empty(); }
 
 // ---- What its client knows
 
@@ -179,6 +178,8 @@ void s_hero_story_reset(Account& me) {
 }
 
 }  // namespace
+
+bool IsOpen(Account& me, const StageRow& row) { return BarrierTo(me, row).empty(); }
 
 void TellStages(Account& me) {
   Table ids, statuses, scores, leftTimes, resetTimes;

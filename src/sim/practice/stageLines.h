@@ -6,6 +6,7 @@ struct StageRow;
 // Which stages are open to an account, and how often it may still win them today.
 
 void TellStages(Account& me);
+bool IsOpen(Account& me, const StageRow& row);
 int TriesLeft(Account& me, const StageRow& row);
 void TakeTries(Account& me, const StageRow& row, int times);
 // The row of feedback_cfg that tells why it can pay for no win there today; 0 if it can.

@@ -27,7 +27,14 @@
 namespace {
 
 struct ClearedStages {
-  LASTS(ClearedStages, stars)
+  static constexpr std::string_view kKeptAs = "ClearedStages";
+  // Before the main line had an order, an account could enter all of it: up to that stage.
+  void Read(RowReader& in) {
+    openUpTo = 108;
+    FIELDS(in, stars, openUpTo);
+    in.IgnoreRest();
+  }
+  void Write(RowWriter& out) const { WRITE_FIELDS(out, stars, openUpTo); }
 
   explicit ClearedStages(const Account& me) {
     for (const auto& [place, id] : me.role["Cleared"_n]) stars[id.Int()] = StageRow::kStars;
@@ -39,6 +46,7 @@ struct ClearedStages {
   }
 
   std::map<int, int> stars;  // the best of each
+  int openUpTo = 0;          // of the main line, whatever has been won
 };
 
 // What has been rolled is noted for the win.
@@ -225,6 +233,10 @@ int BestOf(Account& me, int StageId) {
   const std::map<int, int>& stars = me.State<ClearedStages>().stars;
   const auto best = stars.find(StageId);
   return best == stars.end() ? 0 : best->second;
+}
+
+bool WasAlwaysOpen(Account& me, const StageRow& row) {
+  return row.type == STAGE_NORMAL_TYPE && row.id <= me.State<ClearedStages>().openUpTo;
 }
 
 void EnterStage(Account& me, const StageRow& row, int DramaId, int level) {

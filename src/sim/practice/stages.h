@@ -8,7 +8,8 @@
 class Account;
 struct StageRow;
 
-int BestOf(Account& me, int StageId);  // its stars; 0 = it is yet to be won
+int BestOf(Account& me, int StageId);                  // its stars; 0 = it is yet to be won
+bool WasAlwaysOpen(Account& me, const StageRow& row);  // to that account: it keeps the stage
 // Its monsters are of that level; 0 = the stage's own.
 void EnterStage(Account& me, const StageRow& row, int DramaId = 0, int level = 0);
 // The one that it is in. It brings that share of the rewards; a whole one a star at least.

@@ -55,11 +55,6 @@ void CheckOrder(RowReader& in, const SceneFile& file) {
   }
 }
 
-WalkGrid GridOf(const Value& scene) {
-  const MapResRow* const row = MapResRow::kTable.Find(scene);
-  return row ? host().world.GridOf(row->fields["MapFile"_n].ToText()) : WalkGrid();
-}
-
 // By cell: where players get to.
 std::vector<bool> ReachedIn(const WalkGrid& grid, const std::vector<MapSpot>& entries) {
   std::vector<bool> reached(static_cast<std::size_t>(grid.Width() * grid.Depth()));
@@ -121,6 +116,11 @@ std::string FindLostArea(const SceneFile& file, const WalkGrid& world) {
 }
 
 }  // namespace
+
+WalkGrid GridOf(const Value& scene) {
+  const MapResRow* const row = MapResRow::kTable.Find(scene);
+  return row ? host().world.GridOf(row->fields["MapFile"_n].ToText()) : WalkGrid();
+}
 
 // The world is read once for all of them.
 void CheckPlaces(RowReader& in, Name field, const Value& scene,

@@ -7,6 +7,7 @@
 #include "base/row/rowTable.h"
 #include "core/vec.h"
 
+class WalkGrid;
 struct MonsterSheetRow;
 struct NpcSheetRow;
 
@@ -109,6 +110,8 @@ struct SceneFile {
   std::vector<Escape> EscapeInfo;
   Value EffectInfo;  // in the file of a scene's effects, <scene id>_item
 };
+
+WalkGrid GridOf(const Value& scene);  // as its world begins; without cells if there is none
 
 // For the table check: monsters of that field that are to appear in the scene where nobody can
 // stand.

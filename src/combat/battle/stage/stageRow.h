@@ -90,8 +90,7 @@ struct StageCards {
 };
 
 // A way to play that is a line of stages: by their type. Each opens with the one before it, and who
-// wins one pays as if he had swept it. The main line has none, so that nobody is kept from going
-// on.
+// wins one pays as if he had swept it.
 struct StageLineRow {
   static const RowTable<StageLineRow> kTable;
   void Read(RowReader& in);

@@ -233,10 +233,12 @@ int StageAfter(int StageId, const std::vector<Page>& pages) {
 // The window: its pages as tabs, the stages of one of them, and the chosen stage.
 class StageList : public std::enable_shared_from_this<StageList> {
  public:
-  // It opens on the wanted stage, else on the page of that name, else where something is to be won.
+  // It opens on the wanted stage, or on the next one of its page while that is closed; else on the
+  // page of that name, else where something is to be won.
   StageList(clsCompBaseUI& view, std::vector<Page> pages, int stage, std::string_view tab)
-      : m_View(view), m_Pages(std::move(pages)), m_Chosen(stage) {
+      : m_View(view), m_Pages(std::move(pages)) {
     const StageRow* const row = StageRow::kTable.Find(stage);
+    if (row && RecordOf(*row)) m_Chosen = stage;
     const auto page = std::ranges::find_if(m_Pages, [&](const Page& each) {
       if (row) return std::ranges::count(each.chapters, row->ChapterID) > 0;
       return tab.empty() ? std::ranges::any_of(StagesOf(each), IsNext) : each.tab == tab;
@@ -342,7 +344,7 @@ class StageList : public std::enable_shared_from_this<StageList> {
   clsCompBaseUI& m_View;
   const std::vector<Page> m_Pages;
   std::size_t m_Page = 0;
-  int m_Chosen;  // 0 = whichever is next
+  int m_Chosen = 0;  // 0 = whichever is next
 };
 
 void Offer(Name key, const std::string& title, Closure<std::vector<Page>()> pages) {

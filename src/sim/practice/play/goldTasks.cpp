@@ -4,9 +4,11 @@
 
 #include <algorithm>
 
+#include "combat/battle/stage/stageRow.h"
 #include "sim/practice/mail.h"
 #include "sim/practice/quests.h"
 #include "sim/practice/rewards.h"
+#include "sim/practice/stageLines.h"
 #include "sim/practice/unlock.h"
 #include "sim/practiceServer.h"
 
@@ -39,6 +41,11 @@ struct GoldBoard {
   std::vector<GoldTask> tasks;
 };
 
+bool MayBePosted(Account& me, const GoldTaskRow& row) {
+  const StageRow* const stage = StageRow::kTable.Find(row.Cond.front().Id);
+  return row.MinLV <= me.Get("Level"_n) && (!stage || IsOpen(me, *stage));
+}
+
 // In their order, so that all come, and none that was there a moment ago.
 void PostGoldTasks(Account& me, GoldBoard& board) {
   constexpr std::size_t kPosted = 6;
@@ -47,7 +54,7 @@ void PostGoldTasks(Account& me, GoldBoard& board) {
   for (std::size_t looked = 0; looked < rows.size() && board.tasks.size() < kPosted; ++looked) {
     const GoldTaskRow* const row = rows[board.next++ % rows.size()];
     const bool isPosted = std::ranges::count(board.tasks, row, &GoldTask::row) > 0;
-    if (!isPosted && row->MinLV <= me.Get("Level"_n)) board.tasks.push_back({.row = row});
+    if (!isPosted && MayBePosted(me, *row)) board.tasks.push_back({.row = row});
   }
 }
 
