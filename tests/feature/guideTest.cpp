@@ -771,7 +771,7 @@ TEST_F(GuideHistoryTest, TheMainLineGoesOnWhateverWasMissed) {
       // potential, soul stones, the force, the factory and its machine, the gun and its plant,
       // neighbours and the arena come at a higher level, and some chapter may be too hard.
       EXPECT_THAT((std::array{1023, 1025, 1026, 1027, 1101, 1103, 1105, 1107, 1109, 1111, 1601,
-                              1602, 1701, 2001, 2006}),
+                              1602, 1604, 1701, 2001, 2006}),
                   Contains(guide->id))
           << history;
     }

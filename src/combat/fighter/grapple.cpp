@@ -7,12 +7,14 @@
 #include "combat/skill/coolDownComp.h"
 
 void Grapple::Press() {
-  const bool holds =
-      m_ThornState == THORN_STATE::EndEmit && m_Owner.GetState() != ActState::ThornThrow;
-  if (holds) return m_Owner.CallState(ActState::ThornPull);
+  if (Holds()) return m_Owner.CallState(ActState::ThornPull);
   const auto* const coolDowns = m_Owner.GetCompObj<clsCoolDownComp>();
   const bool waits = m_ThornState == THORN_STATE::None && coolDowns->IsInCoolDown(kSkill);
   if (!waits) m_Owner.SetNextCmd("s6"_n);
+}
+
+bool Grapple::Holds() const {
+  return m_ThornState == THORN_STATE::EndEmit && m_Owner.GetState() != ActState::ThornThrow;
 }
 
 void Grapple::AddThorn(int ThornId) {
@@ -39,15 +41,15 @@ void Grapple::OnUpdate() {
 
 void Grapple::SetThornState(THORN_STATE State) {
   constexpr double kCoolDown = 8;
-  const bool isNew = std::exchange(m_ThornState, State) != State;
-  auto* const coolDowns = m_Owner.GetCompObj<clsCoolDownComp>();
-  if (isNew && State == THORN_STATE::EndEmit && coolDowns) {  // a miss costs nothing
-    coolDowns->SkillCoolDown(kSkill, {.CDTime = kCoolDown}, "HookBtn"_n);
-  }
+  const THORN_STATE last = std::exchange(m_ThornState, State);
   // His blow on landing is one with the sword.
-  if (isNew && State == THORN_STATE::Moving) m_Owner.weapons.PutGunAway();
+  if (last != State && State == THORN_STATE::Moving) m_Owner.weapons.PutGunAway();
   if (State == THORN_STATE::None || State >= THORN_STATE::EndMove) RemoveThorn();
   if (State != THORN_STATE::None) return;
+  auto* const coolDowns = m_Owner.GetCompObj<clsCoolDownComp>();
+  if (last >= THORN_STATE::EndEmit && coolDowns) {  // a miss costs nothing
+    coolDowns->SkillCoolDown(kSkill, {.CDTime = kCoolDown}, "HookBtn"_n);
+  }
   m_Owner.weapons.ResetSpeed();
   clsCombatScene* const battle = BattleOf(m_Owner);
   if (battle && m_Owner.IsHero() && !m_Owner.IsRanged()) battle->hud().HideSightIcon();

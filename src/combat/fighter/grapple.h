@@ -17,6 +17,7 @@ class Grapple {
 
   // The hero's button: he throws a line when he can, and one that holds pulls him.
   void Press();
+  bool Holds() const;  // so that the next press pulls him
   // At whom he has marked, or what the sight of his gun meets, in a battle. Fails while another
   // line is out.
   void AddThorn(int ThornId);

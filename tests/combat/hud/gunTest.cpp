@@ -1,6 +1,7 @@
 #include "combat/battle/cameraAni.h"
 #include "combat/fighter/sight.h"
 #include "combat/hud/hudFixture.h"
+#include "combat/skill/coolDownComp.h"
 #include "record/item/bag.h"
 #include "record/item/itemData.h"
 #include "record/userMgr.h"
@@ -306,9 +307,12 @@ TEST_F(GunTest, TheLineDrawsHimToWhomHeHasMarkedForABlow) {
   Press(Const::VK_O);
   ASSERT_TRUE(FramesUntil([] { return Hero().grapple.GetThornState() == THORN_STATE::EndEmit; }));
   Seconds(1);  // it holds
+  EXPECT_TRUE(IsShown("HookPullLab"));
+  EXPECT_FALSE(Hero().GetCompObj<clsCoolDownComp>()->IsInCoolDown(Grapple::kSkill));
   EXPECT_EQ(LostBy(archer), 0);
   Press(Const::VK_O);
   ASSERT_TRUE(FramesUntil([] { return Hero().GetState() == ActState::ThornLand; }));
+  EXPECT_FALSE(IsShown("HookPullLab"));
   EXPECT_LT(GroundDistance(Hero().GetPosition(), archer.GetPosition()), 260);
   Seconds(1);
   EXPECT_GT(LostBy(archer), 0);

@@ -2,6 +2,7 @@
 
 #include "combat/missile/missileFixture.h"
 #include "combat/missile/thorn.h"
+#include "combat/skill/coolDownComp.h"
 #include "core/math.h"
 #include "world/worldFixture.h"
 
@@ -194,6 +195,9 @@ class GrappleTest : public ShootingTest {
   bool Reaches(THORN_STATE state) {
     return FramesUntil([&] { return Hero().grapple.GetThornState() == state; });
   }
+  static bool Rests() {
+    return Hero().GetCompObj<clsCoolDownComp>()->IsInCoolDown(Grapple::kSkill);
+  }
 };
 
 TEST_F(GrappleTest, ALineCatchesOnAFighterGoesAlongWithItAndDrawsTheHeroThere) {
@@ -223,6 +227,7 @@ TEST_F(GrappleTest, ALineThatFindsNothingComesBack) {
   ASSERT_TRUE(Reaches(THORN_STATE::None));
   EXPECT_EQ(CurBattle()->GetThornMap().Count(), 0u);
   EXPECT_THAT(Hero().GetPosition(), LiesAt(start));
+  EXPECT_FALSE(Rests());
 }
 
 TEST_F(GrappleTest, ALineSnapsWhenWhatItHoldsGetsOutOfRange) {
@@ -234,6 +239,7 @@ TEST_F(GrappleTest, ALineSnapsWhenWhatItHoldsGetsOutOfRange) {
   target.SetPosition(target.GetPosition() + Vec3{0, 0, 1200});
   Frames(3);
   EXPECT_FALSE(Hero().grapple.GetThorn());
+  EXPECT_TRUE(Rests());
 }
 
 using OnlineShootingTest = WorldTest;

@@ -125,6 +125,7 @@ void BattleHud::Step() {
     ShowNode("TeamSkillBtn"_n, hero->IsRanged() && hero->shooting.GetMagazine(true));
     m_Rounds.Show(static_cast<int>(hero->GetSp()));
     ShowNode("HookBtn"_n, !isDuel && hero->HasSkillState(ThornLand));
+    ShowNode("HookPullLab"_n, hero->grapple.Holds());
   }
   cooldowns.UpdateSkillCoolDown();
   ShowFinalSkillCost();

@@ -37,6 +37,7 @@ void HudFlashes::Follow() {
   isReady ? PlayFinalSkillFlash() : DeleteFinalSkillFlash();
   const bool isFirstLit = hero->GetBuffDataMgr().GetAllBuffData().FindIf(LightsFirstSkill);
   isFirstLit ? PlayFirstSkillFlash() : DeleteFirstSkillFlash();
+  hero->grapple.Holds() ? PlayHookFlash() : DeleteHookFlash();
   // Whoever has been launched invites to a further blow.
   const clsSceneObj* const enemy = hero->targets.GetRemindEnemy();
   if (enemy && enemy->GetState() == ActState::FlyUp) PlayBlowSkillFlash();
@@ -63,6 +64,10 @@ void HudFlashes::PlayFirstSkillFlash() {
 }
 
 void HudFlashes::DeleteFirstSkillFlash() { RemoveFlash(m_FirstSkillFlash); }
+
+void HudFlashes::PlayHookFlash() { KeepFlash(m_HookFlash, 30092, m_Hud.Find("HookCdNode"_n)); }
+
+void HudFlashes::DeleteHookFlash() { RemoveFlash(m_HookFlash); }
 
 void HudFlashes::PlayOverloadFlash() {
   KeepFlash(m_OverloadFlash, 30099, m_Hud.Layer(), BattleHud::kCentre);
@@ -96,6 +101,7 @@ void HudFlashes::OnHide() {
   DeleteFinalSkillFlash();
   DeleteBlowSkillFlash();
   DeleteFirstSkillFlash();
+  DeleteHookFlash();
   DeleteOverloadFlash();
   DeleteLowHpFlash();
   DeleteBracketFlash();

@@ -18,6 +18,8 @@ class HudFlashes {
   void DeleteBlowSkillFlash();
   void PlayFirstSkillFlash();
   void DeleteFirstSkillFlash();
+  void PlayHookFlash();  // while his line holds
+  void DeleteHookFlash();
 
   void PlayOverloadFlash();  // unseen: it keeps that of low health away
   void DeleteOverloadFlash();
@@ -32,7 +34,7 @@ class HudFlashes {
 
  private:
   BattleHud& m_Hud;
-  Ref<Flash> m_FinalSkillFlash, m_BlowSkillFlash, m_FirstSkillFlash;
+  Ref<Flash> m_FinalSkillFlash, m_BlowSkillFlash, m_FirstSkillFlash, m_HookFlash;
   Ref<Flash> m_OverloadFlash, m_LowHpFlash, m_BracketFlash1, m_BracketFlash2;
   KeyedTimers m_Timers;
 };
