@@ -218,12 +218,12 @@ TEST_F(QuestTest, AWayThroughAnotherCityIsWalkedToItsEnd) {
   EXPECT_TRUE(Becomes(11007, TASK_STATUS_SUB));
 
   uiMgr().Show("MercenarynewView"_n);
-  ShowStage(98);
-  EXPECT_TRUE(Shows("晨星校场在晨星镇"));
+  ShowStage(109);
+  EXPECT_TRUE(Shows("竞技场在晨星镇"));
   EXPECT_FALSE(uiMgr().GetCurUi()) << "the window covers it";
   TapThrough({"前 往"});
   ASSERT_TRUE(isIn(10001));
-  EXPECT_TRUE(Until([this] { return Shows("赶走闯进校场的斥候"); }));
+  EXPECT_TRUE(Until([this] { return Shows("选择关卡"); }));
 }
 
 TEST_F(QuestTest, AChapterCountsThatHasBeenSeenBefore) {

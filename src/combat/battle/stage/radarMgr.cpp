@@ -14,7 +14,7 @@ struct CityRow {
     id = in.Key().Int();
     FIELDS(in, ChapterList, EliteChapterList);
     in.CheckAs<std::vector<Id<ChapterRow>>>({"ChapterList", "EliteChapterList"});
-    in.CheckLater("EliteChapterList", [city = *this] {
+    in.CheckLater([city = *this] {
       for (const StageRow& stage : StageRow::kTable) {
         const StageRow* const before = city.LeadsTo(stage.ChapterID) ? stage.Before() : nullptr;
         if (!before || city.LeadsTo(before->ChapterID)) continue;
