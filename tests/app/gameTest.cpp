@@ -301,7 +301,7 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
        "no time as 2026-12-20 05:00:00"},
       {"stage/stage_cfg", "\"城南果园\"", "\"城南那座被斥候占了的果园\"", "room for 10 letters"},
       {"city_cfg", "{ 101, 102 }, EliteChapterList = { 1501, 1502 }",
-       "{ 102 }, EliteChapterList = { 1502 }", "its first stages open elsewhere"},
+       "{ 102 }, EliteChapterList = { 1501, 1502 }", "its first stages open elsewhere"},
       {"city_cfg", "city(\"烽关\", 10002, 9),",
        "city(\"烽关\", 10002, 9),\n  window(\"邮局\", \"MailView\"),", "lacks the widget Place15",
        "city_cfg", "window(\"邮局\""},
