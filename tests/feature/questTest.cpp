@@ -218,12 +218,12 @@ TEST_F(QuestTest, AWayThroughAnotherCityIsWalkedToItsEnd) {
   EXPECT_TRUE(Becomes(11007, TASK_STATUS_SUB));
 
   uiMgr().Show("MercenarynewView"_n);
-  ShowStage(98);
-  EXPECT_TRUE(Shows("晨星校场在晨星镇"));
+  ShowStage(109);
+  EXPECT_TRUE(Shows("竞技场在晨星镇"));
   EXPECT_FALSE(uiMgr().GetCurUi()) << "the window covers it";
   TapThrough({"前 往"});
   ASSERT_TRUE(isIn(10001));
-  EXPECT_TRUE(Until([this] { return Shows("赶走闯进校场的斥候"); }));
+  EXPECT_TRUE(Until([this] { return Shows("击败对手"); }));
 }
 
 TEST_F(QuestTest, AChapterCountsThatHasBeenSeenBefore) {
@@ -251,13 +251,13 @@ TEST_F(QuestTest, ANewLastQuestReachesThoseWhoHavePlayed) {
   const std::string last = "[10060] = onward(\"星不落\", 60, 10059, nil)";
   ASSERT_NE(table.find(last), table.npos);
   table.replace(table.find(last), last.size(),
-                "[10061] = main(\"new\", 10060, nil, 1, 1) + from(CLERK) + win(98),\n"
-                "[10060] = onward(\"星不落\", 60, 10059, 10061)");
+                "[10099] = main(\"new\", 10060, nil, 1, 1) + from(CLERK) + win(98),\n"
+                "[10060] = onward(\"星不落\", 60, 10059, 10099)");
   Write("task_cfg", table);
   LogIn("guest");
   ASSERT_TRUE(Becomes(10014, TASK_STATUS_ACC));
   EXPECT_TRUE(TaskMgr().IsDoneTask(10013));
-  EXPECT_FALSE(TaskMgr().IsDoneTask(10061));
+  EXPECT_FALSE(TaskMgr().IsDoneTask(10099));
 }
 
 TEST_F(QuestTest, TheGateOffersTheNextStageUnlessItIsTooHard) {

@@ -251,7 +251,8 @@ TEST_F(RewardsTest, AQuestAndAGuildCountAndWhatIsOutOfReachIsNotListed) {
   EXPECT_TRUE(Shows("完成1个主线任务"));
   EXPECT_FALSE(Shows("领取"));
   EXPECT_TRUE(Shows("通关精英1-5"));
-  EXPECT_FALSE(Shows("通关主线1-9"));  // there is no such stage
+  EXPECT_TRUE(Shows("通关主线1-9"));
+  EXPECT_FALSE(Shows("通关主线2-10"));  // there is no such stage
   EXPECT_TRUE(Shows("完成21个主线任务"));
   uiMgr().CloseAllUi();
   for_caller().Send("s_task_accept", {10000});

@@ -44,7 +44,8 @@ std::vector<const StageRow*> StagesOf(const Page& page) {
   for (const StageRow& row : StageRow::kTable) {
     if (std::ranges::count(page.chapters, row.ChapterID) > 0) stages.push_back(&row);
   }
-  std::ranges::sort(stages, {}, &StageRow::id);  // wherever the table has them
+  std::ranges::sort(stages, {},
+                    [](const StageRow* row) { return std::pair(row->ChapterID, row->id); });
   return stages;
 }
 
