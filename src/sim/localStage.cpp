@@ -12,6 +12,7 @@
 #include "combat/battle/stage/stage.h"
 #include "combat/buff/buffArgs.h"
 #include "combat/buff/buffMgr.h"
+#include "combat/buff/buffRpc.h"
 #include "combat/fighter/fighter.h"
 #include "combat/services.h"
 #include "core/text.h"
@@ -117,7 +118,9 @@ void LocalStage::Step() {
   KeepCountDown();
 
   if (const clsSceneObj* const hero = BoundHero()) {
-    m_Part->OnAoiCheck({hero->GetPosition().x, hero->GetPosition().z});
+    const ObjUid uid = hero->GetObjUid();
+    m_Part->OnAoiCheck({hero->GetPosition().x, hero->GetPosition().z},
+                       [uid](int BuffId) { AnswerAddBuff(uid, BuffId, {}); });
   }
   m_Part->Step((m_FoughtFrames - m_PartStart) * Const::FPS_TIME);
   if (m_Part->IsDone() && !NextSceneId()) Decide(true, kAftermathFrames);

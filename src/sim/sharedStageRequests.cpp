@@ -103,7 +103,12 @@ void SharedStage::NotePlace(ObjUid sender, const Args& fields) {
   if (!Runs(sender, fields[0])) return;
   const Vec2 place{wire::Length(fields[1].Number()), wire::Length(fields[2].Number())};
   m_Scene.AddSceneObj(place, m_Scene.AllSceneObjs()[fields[0]].AsTable());
-  if (fields[0] == Value(sender)) m_Rules.OnAoiCheck(place);
+  if (fields[0] != Value(sender)) return;
+  m_Rules.OnAoiCheck(place, [&](int BuffId) {
+    SimFighter* const fighter = FighterOf(sender);
+    const BuffRow* const row = BuffRow::kTable.Find(BuffId);
+    if (fighter && row) fighter->buffs.Add(*row, {.CasterFid = sender});
+  });
 }
 
 void SharedStage::NoteCoolDown(ObjUid sender, const Args& fields) {

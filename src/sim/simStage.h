@@ -30,7 +30,9 @@ class SimStage {
 
   void SetDrops(const Table& told);                                   // as c_drop_stage tells them
   void SetControlUid(const Value& Uid) { m_Setup.ControlUid = Uid; }  // for those to come
-  void OnAoiCheck(const Vec2& place) { m_Triggers.OnAoiCheck(place); }
+  void OnAoiCheck(const Vec2& place, const SimTriggers::GiveBuff& giveBuff) {
+    m_Triggers.OnAoiCheck(place, giveBuff);
+  }
   void TellState(const Viewer& viewer) const;  // to a client that has just entered
   bool AddMonsterByAreaId(int AreaId, const AreaCall& call) { return m_Areas.Call(AreaId, call); }
   void OnHpChange(ObjUid Uid, double percent);

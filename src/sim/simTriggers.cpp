@@ -1,10 +1,11 @@
 #include "sim/simTriggers.h"
 
 #include <algorithm>
-#include <functional>
 
 #include "base/setting.h"
+#include "core/text.h"
 #include "sim/spawnAreas.h"
+#include "world/kind/triggerRow.h"
 
 namespace {
 
@@ -13,6 +14,12 @@ void BlockGround(const Viewer& viewer, const MapSpot& spot, bool isBlocked) {
   viewer("c_change_block"_n, {top.x, top.y, bottom.x, bottom.y, isBlocked ? 1 : 0, 0});
 }
 Viewer AllOf(const SimScene& scene) { return std::bind_front(&SimScene::Tell, &scene); }
+
+// It gives what it says.
+bool IsShrine(const SceneFile::Trigger& row) {
+  const TriggerRow* const shown = TriggerRow::kTable.Find(row.TriggerId);
+  return shown && shown->IsShowBuffName && !row.args.empty();
+}
 
 }  // namespace
 
@@ -29,7 +36,7 @@ SimTriggers::SimTriggers(SimScene& scene, const SceneFile& file, SpawnAreas& are
   }
 }
 
-void SimTriggers::OnAoiCheck(const Vec2& place) {
+void SimTriggers::OnAoiCheck(const Vec2& place, const GiveBuff& giveBuff) {
   int step = 0;  // of the way; whoever is there has passed those before it, be it in a leap
   for (const Trigger& trigger : m_Triggers) {
     if (trigger.row->spot.Holds(place)) step = std::max(step, trigger.row->GuideId);
@@ -41,6 +48,9 @@ void SimTriggers::OnAoiCheck(const Vec2& place) {
     trigger.isReached = true;
     m_Areas.OnReached(row.Idx);
     if (row.GuideId) m_Scene.Tell("c_guide_id_done"_n, {row.GuideId, row.Idx});
+    if (!IsShrine(row)) continue;
+    giveBuff(text::ToNumber(row.args.front()).Int());
+    SetUsed(trigger);
   }
 }
 
@@ -57,8 +67,12 @@ void SimTriggers::Step() {
     if (!trigger.isShut || !m_Areas.AreCleared(trigger.row->OpensAfter)) continue;
     trigger.isShut = false;
     BlockGround(AllOf(m_Scene), trigger.row->spot, false);
-    if (trigger.Uid) m_Scene.SetTriggerState(trigger.Uid, CONST()["TRIGGER_STATE"_n]["STATE2"_n]);
+    if (trigger.Uid) SetUsed(trigger);
   }
+}
+
+void SimTriggers::SetUsed(const Trigger& trigger) {
+  m_Scene.SetTriggerState(trigger.Uid, CONST()["TRIGGER_STATE"_n]["STATE2"_n]);
 }
 
 bool SimTriggers::HasGoal() const {

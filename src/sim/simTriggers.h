@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <vector>
 
 #include "combat/battle/stage/sceneFile.h"
@@ -7,12 +8,15 @@
 
 class SpawnAreas;
 
-// The gates, guide points and goals of a scene.
+// The gates, guide points, goals and shrines of a scene.
 class SimTriggers {
  public:
+  using GiveBuff = std::function<void(int BuffId)>;
+
   SimTriggers(SimScene& scene, const SceneFile& file, SpawnAreas& areas);
 
-  void OnAoiCheck(const Vec2& place);          // a player stands there
+  // A player stands there. A shrine gives its buff to the first who reaches it.
+  void OnAoiCheck(const Vec2& place, const GiveBuff& giveBuff);
   void Step();                                 // opens the gates whose time has come
   void TellGuide(const Viewer& viewer) const;  // how far the way has been gone, and what is shut
 
@@ -26,6 +30,8 @@ class SimTriggers {
     bool isShut;
     bool isReached = false;
   };
+
+  void SetUsed(const Trigger& trigger);  // a gate is open, a shrine is spent
 
   SimScene& m_Scene;
   SpawnAreas& m_Areas;

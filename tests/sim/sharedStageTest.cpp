@@ -355,6 +355,27 @@ TEST_F(SharedStageTest, WhoComesBackIsShownTheWayOn) {
   EXPECT_EQ(goal(), next);
 }
 
+TEST_F(SharedStageTest, AShrineGivesItsBuffToTheFirstAndAllSeeIt) {
+  constexpr int kShrineBuff = 1012;
+  constexpr std::string_view kTriggers = "TriggerInfo = {";
+  std::string map = *client.host.files.Read("script/setting/maps/110.cfg");
+  map.insert(map.find(kTriggers) + kTriggers.size(), R"(
+    [2] = { TriggerId = 4, args = { "1012" }, AreaX = 1150, AreaY = 576, AreaRadius = 50 },)");
+  Write("maps/110", map);
+  Enter(*this, mate);
+  const Value first = UserMgr().HEROUID, second = On(mate, [] { return UserMgr().HEROUID; });
+  const auto has = [](const Value& uid) {
+    return FindFighter(ToObjUid(uid))->HasBuff(kShrineBuff);
+  };
+  for_caller().Send("s_sync_pos", {first, wire::Milli(1150), wire::Milli(576), 0, 0});
+  EXPECT_TRUE(AreBoth([&] { return has(first); }, 90));
+  On(mate, [&] {
+    for_caller().Send("s_sync_pos", {second, wire::Milli(1150), wire::Milli(576), 0, 0});
+  });
+  Both(30);
+  EXPECT_FALSE(has(second));
+}
+
 TEST_F(SharedStageTest, WhoComesBackToABossHearsHisMusic) {
   LogInBoth();
   const Tuned scout(AttrSheet("MONSTER_CFG"_n, "怪物表"_n)[1], "IsBossHpStrand", true);

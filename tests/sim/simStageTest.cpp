@@ -7,6 +7,7 @@
 #include "combat/battle/stage/stageRecords.h"
 #include "screen/scene/baseTouchMgr.h"
 #include "sim/ownStageFixture.h"
+#include "world/kind/clsTriggerObj.h"
 
 namespace {
 
@@ -71,6 +72,23 @@ TEST_F(SimStageTest, WhoLeapsOverAStepOfTheWayStillMeetsWhatWaitsThere) {
   while (FramesUntil([] { return MonsterCount() > 0; }, 90)) BeatAll();
   PutHero(1792, 4608);  // past the first step, to the second
   EXPECT_TRUE(FramesUntil([] { return MonsterCount() > 0; }, 90));
+}
+
+TEST_F(SimStageTest, AShrineGivesItsBuffOnce) {
+  constexpr int kShrineBuff = 1007;
+  EnterOwn("", R"(TriggerInfo = {
+    { TriggerId = 4, args = { "1007" }, AreaX = 2400, AreaY = 2048, AreaRadius = 100 } })");
+  const auto& shrine = dynamic_cast<const clsTriggerObj&>(*ObjsOf(ObjKind::Trigger).at(0));
+  const auto state = [&] {
+    return std::pair(HeroFighter()->HasBuff(kShrineBuff), shrine.GetTriggerState().value_or(0));
+  };
+  EXPECT_EQ(state(), std::pair(false, 1));
+  PutHero(2400, 2048);
+  EXPECT_EQ(state(), std::pair(true, 2));
+  Seconds(11);
+  PutHero(2048, 2048);
+  PutHero(2400, 2048);
+  EXPECT_EQ(state(), std::pair(false, 2));
 }
 
 // Nobody would reach one that appears on a rock, and its area would never be cleared.
