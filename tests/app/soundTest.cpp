@@ -51,6 +51,12 @@ class SoundTest : public testing::Test {
     for (int i = 0; i < 1000 && size() < enough; ++i) SDL_Delay(5);
   }
 
+  // Without the silence of a block that the card may take as the window closes it.
+  static std::vector<float> UpToTheEnd(std::vector<float> heard) {
+    while (!heard.empty() && heard.back() == 0) heard.pop_back();
+    return heard;
+  }
+
   // What the card got on the left while `during` ran and a little after.
   std::vector<float> Heard(const std::function<void(desktop::Sound&)>& during) {
     {
@@ -82,10 +88,10 @@ class SoundTest : public testing::Test {
 
 TEST_F(SoundTest, ManySoundsAtOnceAreTurnedDown) {
   WriteTone("loud", 5);
-  const std::vector<float> heard = Heard([&](desktop::Sound& sound) {
+  const std::vector<float> heard = UpToTheEnd(Heard([&](desktop::Sound& sound) {
     for (int i = 0; i < 20; ++i) host.audio.Play("bank", "loud");
     sound.Follow(host);
-  });
+  }));
   const float peak = *std::ranges::max_element(heard);
   EXPECT_GT(peak, 0.9);
   EXPECT_LT(peak, 0.98);
@@ -123,7 +129,7 @@ TEST_F(SoundTest, APieceOfMusicFadesBeforeTheNextBegins) {
   WriteTone("city", 5);
   WriteTone("fight", 5);
   host.audio.SetMusicVolume(0.7);
-  const std::vector<float> heard = Heard([&](desktop::Sound& sound) {
+  const std::vector<float> heard = UpToTheEnd(Heard([&](desktop::Sound& sound) {
     host.audio.PlayMusic("bank", "city");
     sound.Follow(host);
     Listen();
@@ -133,7 +139,7 @@ TEST_F(SoundTest, APieceOfMusicFadesBeforeTheNextBegins) {
       SDL_Delay(1);
     } while (Mix_PlayingMusic() && Mix_FadingMusic() == MIX_FADING_OUT);
     sound.Follow(host);
-  });
+  }));
   EXPECT_GT(*std::max_element(heard.end() - 1024, heard.end()), 0.5);
   EXPECT_LT(Sharpest(heard), 0.1);
 }
