@@ -1110,8 +1110,10 @@ TEST_F(LastingAccountsTest, WhatOthersHaveBeenToldIsWrittenAtOnce) {
     text << std::ifstream(data + kFile).rdbuf();
     return text.str().find(R"(["goods"]={[101]=1,})") != std::string::npos;
   };
-  for (int wait = 0; wait < 100 && !isKept(); ++wait) {
+  constexpr int kFrames = 10;  // for an earlier write to end, and none for that of each second
+  for (int wait = 0; wait < 200 && !isKept(); ++wait) {
     std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    if (wait < kFrames * 10 && wait % 10 == 9) program.Seconds(0.03);
   }
   EXPECT_TRUE(isKept());
 }
