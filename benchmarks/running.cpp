@@ -24,7 +24,8 @@ void Running::LogIn(const Closure<void()>& whileLoading) {
 }
 
 void Running::EnterStage(int StageId) {
-  for_caller().Send("s_start_chapterstage"_n, {StageId, 0});
+  // Also one that others would have to be won before.
+  for_caller().Send("s_wizcmd"_n, {"$stage " + std::to_string(StageId)});
   for (int frame = 0; !CurBattle() || loading().IsLoading(); ++frame) {
     Assert(frame < 1000, "the stage was not entered");
     client.Step(Host::kFrameMs);
