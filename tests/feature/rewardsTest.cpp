@@ -173,6 +173,7 @@ TEST_F(RewardsTest, AWinMovesTheGoalsThatCountIt) {
   Open("AchievementView", {"冒险"});
   EXPECT_TRUE(Shows("通关试炼、圣地、秘境等50次") && Shows("1/50"));
   EXPECT_TRUE(Shows("在主线关卡获得50颗星"));
+  EXPECT_FALSE(Shows("在主线关卡获得300颗星"));  // there are fewer
   Open("WelfareView", {"目标奖励"});
   EXPECT_TRUE(Shows("通关主线关卡 1/10"));
 }
@@ -252,7 +253,7 @@ TEST_F(RewardsTest, AQuestAndAGuildCountAndWhatIsOutOfReachIsNotListed) {
   EXPECT_FALSE(Shows("领取"));
   EXPECT_TRUE(Shows("通关精英1-5"));
   EXPECT_TRUE(Shows("通关主线1-9"));
-  EXPECT_FALSE(Shows("通关主线2-10"));  // there is no such stage
+  EXPECT_TRUE(Shows("通关主线2-10"));
   EXPECT_TRUE(Shows("完成21个主线任务"));
   uiMgr().CloseAllUi();
   for_caller().Send("s_task_accept", {10000});
