@@ -239,6 +239,12 @@ void DrawWarnings(Figures& figures, const AnimNode& node, double ground) {
   }
 }
 
+void DrawLane(Figures& figures, const Blow& blow, double ground) {
+  constexpr double kShownMs = 100;
+  if (blow.volume->GetKind() != VolumeKind::Attack || blow.sinceMs > kShownMs) return;
+  DrawFootprint(figures, blow.volume->GetSolid(), ground, Paint(0xFF3020));
+}
+
 void DrawFootprint(Figures& figures, const Solid& solid, double ground, SDL_Color color) {
   const Vec3 centre{solid.centre.x, ground + 2, solid.centre.z};
   if (!solid.isBox) {

@@ -49,6 +49,10 @@ class BestiaryTest : public AiTest {
 
   void Strikes(clsMonster&) { EXPECT_TRUE(HurtsTheHero()); }
   void WarnsAndStrikes(clsMonster&) { EXPECT_TRUE(Warns() && HurtsTheHero()); }
+  void StrikesBehindIt(clsMonster& emitter) {
+    emitter.SetRotationY(emitter.GetRotationY() + Const::PI);
+    WarnsAndStrikes(emitter);
+  }
 
   void KeepsAwayAndShoots(clsMonster& archer) {
     ASSERT_TRUE(Soon([&] { return Apart(archer, Hero()) > 500; }));
@@ -231,6 +235,14 @@ const Beast kBeasts[] = {
     {"FencingMaster", 38, 600, &BestiaryTest::Strikes},
     {"Berserker", 39, 600, &BestiaryTest::Strikes},
     {"Chieftain", 40, 600, &BestiaryTest::Strikes},
+    {"TrapOfRuins", 79121, 300, &BestiaryTest::Explodes},
+    {"WhirlwindOfRuins", 79122, 600, &BestiaryTest::Strikes},
+    {"LineOfFireOfRuins", 79123, 50, &BestiaryTest::Strikes},
+    {"OrbOfRuins", 79124, 200, &BestiaryTest::WarnsAndStrikes},
+    {"OrbThatBurstsOnce", 79129, 200, &BestiaryTest::Explodes},
+    {"EndlessFlamesOfRuins", 79125, 50, &BestiaryTest::Strikes},
+    {"CloudOfRuins", 79126, 600, &BestiaryTest::Strikes},
+    {"TwinBeamsOfRuins", 79127, 1000, &BestiaryTest::StrikesBehindIt},
     {"Colossus", 12010, 500, &BestiaryTest::LosesItsParts},
     {"RocketPod", 12010, 500, &BestiaryTest::RainsRockets},
     {"HornedBeast", 10147, 500, &BestiaryTest::LosesItsHornAndTheBrowWithIt},
