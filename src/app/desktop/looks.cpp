@@ -60,7 +60,8 @@ ModelLook Looks::OfModel(Name file, Name dress) {
   const SDL_Color color = ColorIn(row, "color", Tone(HueOf(file), 0.5, 0.55));
   return looks[dress] = {
              WordIn<ModelLook::Form>(
-                 row, "form", {"volumes", "doll", "weapon", "gem", "blade", "beast", "lamp"}),
+                 row, "form",
+                 {"volumes", "doll", "weapon", "gem", "blade", "beast", "lamp", "none"}),
              color,
              ColorIn(row, "skin", color),
              ColorIn(row, "trim", Shade(color, 0.55)),

@@ -345,6 +345,7 @@ void ScenePainter::DrawModel(const Model& model) {
     *color = Fade(Dyed(model, *color), shown);
   }
 
+  if (look.form == Form::None) return DrawVolumes(model);
   if (look.form == Form::Doll) {
     constexpr double kSunk = 100;  // deeper than this it has burrowed
     const double ground = model.GetParent() ? GroundBelow(place.origin) : place.origin.y;

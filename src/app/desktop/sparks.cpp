@@ -187,13 +187,16 @@ void DrawEffect(Figures& figures, Effect& effect, const EffectLook& look, double
     return flare.Burst(std::min(SpanOf(*solid), solid->isBox ? kLargestBolt : 1e9));
   }
   if (look.form == Form::Bolt) return flare.Bolt(behind, 15 * flare.size);
-  if (look.form == Form::Beam) return flare.Beam();  // as long as something lies there
+  // As long as something lies there.
+  if (look.form == Form::Beam) return flare.Beam();
+  if (look.form == Form::Ring) {
+    return figures.Hoop(flare.foot, 62 * flare.size, Fade(look.color, 0.7));
+  }
   if (age >= 1) return;
   switch (look.form) {
     case Form::Burst: return flare.Burst(130 * flare.size);
     case Form::Wall: return flare.Wall(place.x * (1 / flare.size));
     case Form::Mark: return flare.Mark(80 * flare.size);
-    case Form::Ring: return figures.Hoop(flare.foot, 62 * flare.size, Fade(look.color, 0.7));
     case Form::Arrow: return flare.Arrow(place.z * -1);
     case Form::Portal: return flare.Portal();
     case Form::Flame: return flare.Flame();
