@@ -59,9 +59,9 @@ ModelLook Looks::OfModel(Name file, Name dress) {
   const Json row = Gather("models", Name(file.Str() + ' ' + dress.Str()));
   const SDL_Color color = ColorIn(row, "color", Tone(HueOf(file), 0.5, 0.55));
   return looks[dress] = {
-             WordIn<ModelLook::Form>(
-                 row, "form",
-                 {"volumes", "doll", "weapon", "gem", "blade", "beast", "lamp", "drum", "cannon"}),
+             WordIn<ModelLook::Form>(row, "form",
+                                     {"volumes", "doll", "weapon", "gem", "blade", "beast", "lamp",
+                                      "drum", "cannon", "none"}),
              color,
              ColorIn(row, "skin", color),
              ColorIn(row, "trim", Shade(color, 0.55)),

@@ -205,13 +205,16 @@ void DrawEffect(Figures& figures, Effect& effect, const EffectLook& look, double
     return flare.Burst(std::min(SpanOf(*solid), solid->isBox ? kLargestBolt : 1e9));
   }
   if (look.form == Form::Bolt) return flare.Bolt(behind, 15 * flare.size);
-  if (look.form == Form::Beam) return flare.Beam();  // as long as something lies there
+  // As long as something lies there.
+  if (look.form == Form::Beam) return flare.Beam();
+  if (look.form == Form::Ring) {
+    return figures.Hoop(flare.foot, 62 * flare.size, Fade(look.color, 0.7));
+  }
   if (age >= 1) return;
   switch (look.form) {
     case Form::Burst: return flare.Burst(130 * flare.size);
     case Form::Wall: return flare.Wall(place.x * (1 / flare.size));
     case Form::Mark: return flare.Mark(80 * flare.size);
-    case Form::Ring: return figures.Hoop(flare.foot, 62 * flare.size, Fade(look.color, 0.7));
     case Form::Arrow: return flare.Arrow(place.z * -1);
     case Form::Portal: return flare.Portal();
     case Form::Flame: return flare.Flame();
@@ -257,6 +260,12 @@ void DrawWarnings(Figures& figures, const AnimNode& node, double ground) {
     if (volume->GetKind() != VolumeKind::Warning) continue;
     DrawFootprint(figures, solid, ground, Paint(0xFF3020));
   }
+}
+
+void DrawLane(Figures& figures, const Blow& blow, double ground) {
+  constexpr double kShownMs = 100;
+  if (blow.volume->GetKind() != VolumeKind::Attack || blow.sinceMs > kShownMs) return;
+  DrawFootprint(figures, blow.volume->GetSolid(), ground, Paint(0xFF3020));
 }
 
 void DrawFootprint(Figures& figures, const Solid& solid, double ground, SDL_Color color) {

@@ -49,6 +49,23 @@ class BestiaryTest : public AiTest {
 
   void Strikes(clsMonster&) { EXPECT_TRUE(HurtsTheHero()); }
   void WarnsAndStrikes(clsMonster&) { EXPECT_TRUE(Warns() && HurtsTheHero()); }
+  void StrikesBehindIt(clsMonster& emitter) {
+    emitter.SetRotationY(emitter.GetRotationY() + Const::PI);
+    WarnsAndStrikes(emitter);
+  }
+  void SparesWhoeverIsInTheGreenCircle(clsMonster& dome) {
+    constexpr int kDome = 79120, kCircle = 79119;
+    const double full = Hero().GetHp();
+    const Ref<clsMonster> first = &dome;
+    EXPECT_TRUE(Soon([&] { return !first; }));
+    EXPECT_NEAR(Hero().GetHp(), full * 2 / 3, full / 100);
+    Hero().SetHp(full);
+    const Ref<clsMonster> second = &Spawn(kDome, {0, 900});
+    const Ref<clsMonster> circle = &Spawn(kCircle, {0, 200});
+    EXPECT_TRUE(Soon([&] { return !second; }));
+    EXPECT_EQ(Hero().GetHp(), full);
+    EXPECT_TRUE(Soon([&] { return !circle; }));
+  }
 
   void KeepsAwayAndShoots(clsMonster& archer) {
     ASSERT_TRUE(Soon([&] { return Apart(archer, Hero()) > 500; }));
@@ -248,6 +265,15 @@ const Beast kBeasts[] = {
     {"Driller", 79453, 600, &BestiaryTest::Strikes},
     {"ScrapBeam", 79057, 1200, &BestiaryTest::FiresFromItsPlace},
     {"GreatGun", 79049, 1200, &BestiaryTest::FiresFromItsPlace},
+    {"TrapOfRuins", 79121, 300, &BestiaryTest::Explodes},
+    {"WhirlwindOfRuins", 79122, 600, &BestiaryTest::Strikes},
+    {"LineOfFireOfRuins", 79123, 50, &BestiaryTest::Strikes},
+    {"OrbOfRuins", 79124, 200, &BestiaryTest::WarnsAndStrikes},
+    {"OrbThatBurstsOnce", 79129, 200, &BestiaryTest::Explodes},
+    {"EndlessFlamesOfRuins", 79125, 50, &BestiaryTest::Strikes},
+    {"CloudOfRuins", 79126, 600, &BestiaryTest::Strikes},
+    {"TwinBeamsOfRuins", 79127, 1000, &BestiaryTest::StrikesBehindIt},
+    {"DomeOfTheRealm", 79120, 900, &BestiaryTest::SparesWhoeverIsInTheGreenCircle},
     {"Colossus", 12010, 500, &BestiaryTest::LosesItsParts},
     {"RocketPod", 12010, 500, &BestiaryTest::RainsRockets},
     {"HornedBeast", 10147, 500, &BestiaryTest::LosesItsHornAndTheBrowWithIt},
