@@ -50,6 +50,26 @@ class BestiaryTest : public AiTest {
   void Strikes(clsMonster&) { EXPECT_TRUE(HurtsTheHero()); }
   void WarnsAndStrikes(clsMonster&) { EXPECT_TRUE(Warns() && HurtsTheHero()); }
 
+  bool LeavesTheHeroAlone() {
+    const double before = Hero().GetHp();
+    return !FramesUntil([&] { return Hero().GetHp() < before; }, 10 * Const::FPS);
+  }
+  void StrikesOnceItIsStruck(clsMonster& calm) {
+    EXPECT_TRUE(LeavesTheHeroAlone());
+    EXPECT_TRUE(HacksUntil(&calm, [&] { return calm.GetHp() < calm.GetMaxHp(); }));
+    EXPECT_TRUE(HurtsTheHero());
+  }
+  void StrikesOnceOthersFight(clsMonster& calm) {
+    EXPECT_TRUE(LeavesTheHeroAlone());
+    const Ref<clsMonster> scout = &Spawn(kMelee, {0, 400});
+    EXPECT_TRUE(Soon([&] { return AiOf(calm).GetStatus() == AiStatus::Fight; }));
+    simulation().OnObjDie(scout->GetObjUid());
+    EXPECT_TRUE(HurtsTheHero());
+  }
+  void JumpsAndStrikesFromAbove(clsMonster& leaper) {
+    EXPECT_TRUE(Soon([&] { return leaper.IsInAir() && AiOf(leaper).attack.IsUsingSkill(); }));
+    EXPECT_TRUE(Soon([&] { return !leaper.IsInAir(); }) && HurtsTheHero());
+  }
   void KeepsAwayAndShoots(clsMonster& archer) {
     ASSERT_TRUE(Soon([&] { return Apart(archer, Hero()) > 500; }));
     EXPECT_TRUE(HurtsTheHero());
@@ -226,7 +246,9 @@ const Beast kBeasts[] = {
     {"Lancer", 33, 600, &BestiaryTest::Strikes},
     {"HeavyGuard", 34, 600, &BestiaryTest::Strikes},
     {"Leaper", 35, 800, &BestiaryTest::LeapsAndStrikes},
-    {"Statue", 36, 600, &BestiaryTest::Strikes},
+    {"Statue", 36, 600, &BestiaryTest::StrikesOnceOthersFight},
+    {"Grazer", 17, 600, &BestiaryTest::StrikesOnceItIsStruck},
+    {"AirborneBlade", 70408, 400, &BestiaryTest::JumpsAndStrikesFromAbove},
     {"BloodPriest", 37, 600, &BestiaryTest::HealsItself},
     {"FencingMaster", 38, 600, &BestiaryTest::Strikes},
     {"Berserker", 39, 600, &BestiaryTest::Strikes},
