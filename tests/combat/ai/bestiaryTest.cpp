@@ -198,6 +198,25 @@ class BestiaryTest : public AiTest {
     }
     EXPECT_TRUE(Soon([&] { return !boss.HasBuff(kArm) && !boss.HasBuff(kSkin); }));
   }
+  void TurnsBlowsIntoHealingUntilItsSpringIsReached(clsMonster&) {
+    constexpr int kInverted = 1231, kSpring = 27825;
+    const clsMonster& spring = Spawn(kSpring, {0, -1200});
+    EXPECT_TRUE(Soon([] { return Hero().HasBuff(kInverted); }));
+    EXPECT_FALSE(FramesUntil([] { return !Hero().HasBuff(kInverted); }, 30));
+    Hero().SetPosition(spring.PointAhead(300));
+    EXPECT_TRUE(FramesUntil([] { return !Hero().HasBuff(kInverted); }, 30));
+  }
+  void BreaksItsStatuesInPairs(clsMonster& keeper) {
+    constexpr int kWarriorsStatue = 26439, kWarrior = 22846;
+    for (int statue = 26435; statue <= 26442; ++statue) {
+      Spawn(statue, {100.0 * (statue - 26438), 900});
+    }
+    Wound(keeper, 0.8);
+    EXPECT_TRUE(Soon([] { return Count(26435) + Count(26436) == 0; }));
+    EXPECT_EQ(Count(kWarriorsStatue), 1);
+    Wound(keeper, 0.5);
+    EXPECT_TRUE(Soon([] { return Count(kWarriorsStatue) == 0 && Count(kWarrior) == 1; }));
+  }
   void RagesWhileItsKeeperLives(clsMonster& boss) {
     constexpr int kRage = 1495, kChain = 1493;
     clsMonster& keeper = Spawn(27823, {300, 600});
@@ -256,6 +275,8 @@ const Beast kBeasts[] = {
     {"Colossus", 12010, 500, &BestiaryTest::LosesItsParts},
     {"RocketPod", 12010, 500, &BestiaryTest::RainsRockets},
     {"HornedBeast", 10147, 500, &BestiaryTest::LosesItsHornAndTheBrowWithIt},
+    {"StoneWoodKeeper", 70108, 500, &BestiaryTest::BreaksItsStatuesInPairs},
+    {"Inverter", 27824, 400, &BestiaryTest::TurnsBlowsIntoHealingUntilItsSpringIsReached},
     {"DarkBoss", 10136, 500, &BestiaryTest::MarksWhoeverDoesNotTouchItsOrb},
     {"LordOfThreeDemons", 10138, 500, &BestiaryTest::IsStrongerByItsDemons},
     {"SwordBoss", 10110, 500, &BestiaryTest::ChangesItsBlades},
