@@ -67,6 +67,26 @@ class BestiaryTest : public AiTest {
     EXPECT_TRUE(Soon([&] { return !circle; }));
   }
 
+  bool LeavesTheHeroAlone() {
+    const double before = Hero().GetHp();
+    return !FramesUntil([&] { return Hero().GetHp() < before; }, 10 * Const::FPS);
+  }
+  void StrikesOnceItIsStruck(clsMonster& calm) {
+    EXPECT_TRUE(LeavesTheHeroAlone());
+    EXPECT_TRUE(HacksUntil(&calm, [&] { return calm.GetHp() < calm.GetMaxHp(); }));
+    EXPECT_TRUE(HurtsTheHero());
+  }
+  void StrikesOnceOthersFight(clsMonster& calm) {
+    EXPECT_TRUE(LeavesTheHeroAlone());
+    const Ref<clsMonster> scout = &Spawn(kMelee, {0, 400});
+    EXPECT_TRUE(Soon([&] { return AiOf(calm).GetStatus() == AiStatus::Fight; }));
+    simulation().OnObjDie(scout->GetObjUid());
+    EXPECT_TRUE(HurtsTheHero());
+  }
+  void JumpsAndStrikesFromAbove(clsMonster& leaper) {
+    EXPECT_TRUE(Soon([&] { return leaper.IsInAir() && AiOf(leaper).attack.IsUsingSkill(); }));
+    EXPECT_TRUE(Soon([&] { return !leaper.IsInAir(); }) && HurtsTheHero());
+  }
   void KeepsAwayAndShoots(clsMonster& archer) {
     ASSERT_TRUE(Soon([&] { return Apart(archer, Hero()) > 500; }));
     EXPECT_TRUE(HurtsTheHero());
@@ -200,6 +220,25 @@ class BestiaryTest : public AiTest {
     }
     EXPECT_TRUE(Soon([&] { return !boss.HasBuff(kArm) && !boss.HasBuff(kSkin); }));
   }
+  void TurnsBlowsIntoHealingUntilItsSpringIsReached(clsMonster&) {
+    constexpr int kInverted = 1231, kSpring = 27825;
+    const clsMonster& spring = Spawn(kSpring, {0, -1200});
+    EXPECT_TRUE(Soon([] { return Hero().HasBuff(kInverted); }));
+    EXPECT_FALSE(FramesUntil([] { return !Hero().HasBuff(kInverted); }, 30));
+    Hero().SetPosition(spring.PointAhead(300));
+    EXPECT_TRUE(FramesUntil([] { return !Hero().HasBuff(kInverted); }, 30));
+  }
+  void BreaksItsStatuesInPairs(clsMonster& keeper) {
+    constexpr int kWarriorsStatue = 26439, kWarrior = 22846;
+    for (int statue = 26435; statue <= 26442; ++statue) {
+      Spawn(statue, {100.0 * (statue - 26438), 900});
+    }
+    Wound(keeper, 0.8);
+    EXPECT_TRUE(Soon([] { return Count(26435) + Count(26436) == 0; }));
+    EXPECT_EQ(Count(kWarriorsStatue), 1);
+    Wound(keeper, 0.5);
+    EXPECT_TRUE(Soon([] { return Count(kWarriorsStatue) == 0 && Count(kWarrior) == 1; }));
+  }
   void RagesWhileItsKeeperLives(clsMonster& boss) {
     constexpr int kRage = 1495, kChain = 1493;
     clsMonster& keeper = Spawn(27823, {300, 600});
@@ -248,7 +287,9 @@ const Beast kBeasts[] = {
     {"Lancer", 33, 600, &BestiaryTest::Strikes},
     {"HeavyGuard", 34, 600, &BestiaryTest::Strikes},
     {"Leaper", 35, 800, &BestiaryTest::LeapsAndStrikes},
-    {"Statue", 36, 600, &BestiaryTest::Strikes},
+    {"Statue", 36, 600, &BestiaryTest::StrikesOnceOthersFight},
+    {"Grazer", 17, 600, &BestiaryTest::StrikesOnceItIsStruck},
+    {"AirborneBlade", 70408, 400, &BestiaryTest::JumpsAndStrikesFromAbove},
     {"BloodPriest", 37, 600, &BestiaryTest::HealsItself},
     {"FencingMaster", 38, 600, &BestiaryTest::Strikes},
     {"Berserker", 39, 600, &BestiaryTest::Strikes},
@@ -277,6 +318,8 @@ const Beast kBeasts[] = {
     {"Colossus", 12010, 500, &BestiaryTest::LosesItsParts},
     {"RocketPod", 12010, 500, &BestiaryTest::RainsRockets},
     {"HornedBeast", 10147, 500, &BestiaryTest::LosesItsHornAndTheBrowWithIt},
+    {"StoneWoodKeeper", 70108, 500, &BestiaryTest::BreaksItsStatuesInPairs},
+    {"Inverter", 27824, 400, &BestiaryTest::TurnsBlowsIntoHealingUntilItsSpringIsReached},
     {"DarkBoss", 10136, 500, &BestiaryTest::MarksWhoeverDoesNotTouchItsOrb},
     {"LordOfThreeDemons", 10138, 500, &BestiaryTest::IsStrongerByItsDemons},
     {"SwordBoss", 10110, 500, &BestiaryTest::ChangesItsBlades},
