@@ -303,14 +303,11 @@ TEST_F(StageFramesTest, AStageOfEachTypeIsWonLostAndGivenUpByTapsAlone) {
   }
   const std::string_view sheet = "BaseStageCfg = {";
   Write("stage/stage_cfg", table.insert(table.find(sheet) + sheet.size(), rows));
-  const std::map<int, std::string> kWindows{{STAGE_STORY_EXPEND_TYPE, "FigureWillView"},
-                                            {STAGE_TRIAL_TYPE, "TrialView"},
-                                            {STAGE_ONHOOK_TYPE, "OnHookView"},
-                                            {STAGE_ARENA_TYPE, "AthleticsView"},
-                                            {STAGE_MONSTERNEST_TYPE, "NestView"},
-                                            {STAGE_BONUS_TYPE, "NestView"},
-                                            {STAGE_EXPEDITION_TYPE, "FBExpeditionView"},
-                                            {STAGE_ELITE_TYPE, "StageView"}};
+  const std::map<int, std::string> kWindows{
+      {STAGE_STORY_EXPEND_TYPE, "FigureWillView"}, {STAGE_TRIAL_TYPE, "TrialView"},
+      {STAGE_ONHOOK_TYPE, "OnHookView"},           {STAGE_ARENA_TYPE, "AthleticsView"},
+      {STAGE_MONSTERNEST_TYPE, "NestView"},        {STAGE_BONUS_TYPE, "NestView"},
+      {STAGE_EXPEDITION_TYPE, "FBExpeditionView"}, {STAGE_ELITE_TYPE, "StageView"}};
   for (int type = 1; type < kStageTypes; ++type) {
     for (const std::string_view end : {"won", "lost", "given up"}) {
       SCOPED_TRACE(Line(std::string(end), {type}));
@@ -320,7 +317,8 @@ TEST_F(StageFramesTest, AStageOfEachTypeIsWonLostAndGivenUpByTapsAlone) {
       if (end == "given up") {
         CurBattle()->frames().ShowExitFrame();
         if (!traits.isCamp) Tap("退出关卡");
-        if (traits.isCamp || traits.isSyncPvp) Tap("确定");  // it asks once more
+        const bool isDuel = traits.isSyncPvp || traits.isArenaLike;
+        if (traits.isCamp || isDuel) Tap("确定");  // it asks once more
       } else if (traits.isArenaLike) {
         stage::EndDuel(end == "won");
       } else if (end == "won" && traits.ending == StageTraits::Ending::Nest) {
