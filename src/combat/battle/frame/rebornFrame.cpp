@@ -112,7 +112,7 @@ void clsExitConfirmFrame::OnCreate(FrameCallback onClose, FrameCallback onConfir
   if (leavesTeam && stage::IsInTeam()) {
     SetText("Question"_n, "确定要放弃这场战斗，并离开队伍吗？");
   } else if (stage::Traits().leave.exit == LeaveWay::ExploreFightEnd && exploration().AtStake()) {
-    SetText("Question"_n, text::Format("落败会损失%s，确定要放弃这场战斗吗？",
+    SetText("Question"_n, text::Format("落败会损失%s。#r确定要放弃这场战斗吗？",
                                        {AmountOf({ItemRow::kMoney, exploration().AtStake()})}));
   }
   OnClick("CancelBtn"_n, std::move(onClose));
