@@ -66,6 +66,27 @@ class BestiaryTest : public AiTest {
     EXPECT_EQ(Hero().GetHp(), full);
     EXPECT_TRUE(Soon([&] { return !circle; }));
   }
+  void ShieldsItsSmithForAWhile(clsMonster& frame) {
+    constexpr int kSmith = 70303, kShielded = 79132;
+    const clsMonster& smith = SpawnDummy({300, 600}, kSmith);
+    const Ref<clsMonster> left = &frame;
+    EXPECT_TRUE(Soon([&] { return smith.HasBuff(kShielded); }));
+    EXPECT_TRUE(Soon([&] { return !left && !smith.HasBuff(kShielded); }));
+  }
+  void CallsMinions(clsMonster&) {
+    constexpr int kMinion = 79001;
+    EXPECT_TRUE(Soon([] { return Count(kMinion) == 2; }));
+  }
+  void LeavesTwoThatBurst(clsMonster& keeper) {
+    constexpr int kImage = 29024;
+    keeper.SetHp(1);
+    EXPECT_TRUE(HacksUntil(&keeper, [] { return Count(kImage) == 2; }));
+    EXPECT_TRUE(Warns() && Soon([] { return Count(kImage) == 0; }));
+  }
+  void StrikesFromAfar(clsMonster& beast) {
+    EXPECT_TRUE(HurtsTheHero());
+    EXPECT_GT(Apart(beast, Hero()), 1500);
+  }
 
   bool LeavesTheHeroAlone() {
     const double before = Hero().GetHp();
@@ -324,6 +345,13 @@ const Beast kBeasts[] = {
     {"CloudOfRuins", 79126, 600, &BestiaryTest::Strikes},
     {"TwinBeamsOfRuins", 79127, 1000, &BestiaryTest::StrikesBehindIt},
     {"DomeOfTheRealm", 79120, 900, &BestiaryTest::SparesWhoeverIsInTheGreenCircle},
+    {"BladeSoldier", 79132, 600, &BestiaryTest::Strikes},
+    {"IronFrame", 79131, 600, &BestiaryTest::ShieldsItsSmithForAWhile},
+    {"Image", 79133, 300, &BestiaryTest::Explodes},
+    {"KeeperOfImages", 70708, 300, &BestiaryTest::LeavesTwoThatBurst},
+    {"CallerOfBlood", 79134, 600, &BestiaryTest::CallsMinions},
+    {"CallerOfTheTide", 79135, 600, &BestiaryTest::CallsMinions},
+    {"SnowBeast", 79136, 1800, &BestiaryTest::StrikesFromAfar},
     {"Colossus", 12010, 500, &BestiaryTest::LosesItsParts},
     {"RocketPod", 12010, 500, &BestiaryTest::RainsRockets},
     {"HornedBeast", 10147, 500, &BestiaryTest::LosesItsHornAndTheBrowWithIt},
