@@ -173,6 +173,7 @@ TEST_F(RewardsTest, AWinMovesTheGoalsThatCountIt) {
   Open("AchievementView", {"冒险"});
   EXPECT_TRUE(Shows("通关试炼、圣地、秘境等50次") && Shows("1/50"));
   EXPECT_TRUE(Shows("在主线关卡获得50颗星"));
+  EXPECT_FALSE(Shows("在主线关卡获得300颗星"));  // there are fewer
   Open("WelfareView", {"目标奖励"});
   EXPECT_TRUE(Shows("通关主线关卡 1/10"));
 }

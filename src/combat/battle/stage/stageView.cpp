@@ -411,7 +411,9 @@ std::string WayToOpen(const StageRow& row) {
       return text::Format("%d级开放%s", {level, feature["Name"_n]});
     }
   }
-  return row.Before() ? text::Format("通关%s后开放", {row.Before()->name}) : "尚未开放";
+  if (!row.Before()) return "尚未开放";
+  const std::string& before = row.Before()->name;  // some begin with their number
+  return text::Format("通关%s后开放", {before.substr(0, before.find(' '))});
 }
 
 void ShowStage(int StageId) {
