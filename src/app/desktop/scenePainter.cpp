@@ -358,6 +358,18 @@ void ScenePainter::DrawModel(const Model& model) {
   } else if (look.form == Form::Lamp) {
     m_Figures.Line(place.ToWorld({}), place.ToWorld({0, 190, 0}), 18, look.trim);
     m_Figures.Ball(place.ToWorld({0, 215, 0}), 38 * place.Scale(), look.color);
+  } else if (look.form == Form::Drum) {
+    const double size = place.Scale();
+    m_Figures.Line(place.ToWorld({0, 10, 0}), place.ToWorld({0, 105, 0}), 120 * size, look.color);
+    m_Figures.Line(place.ToWorld({0, 96, 0}), place.ToWorld({0, 104, 0}), 128 * size, look.trim);
+    m_Figures.Spot(place.ToWorld({0, 106, 0}), 62 * size, look.skin);
+  } else if (look.form == Form::Cannon) {
+    const double size = place.Scale();
+    m_Figures.Line(place.ToWorld({}), place.ToWorld({0, 90, 0}), 110 * size, look.color);
+    m_Figures.Ball(place.ToWorld({0, 115, 0}), 62 * size, look.skin);
+    m_Figures.Limb(place.ToWorld({0, 125, -30}), place.ToWorld({0, 140, -190}), 26 * size,
+                   look.color);
+    m_Figures.Ball(place.ToWorld({0, 142, -205}), 24 * size, look.trim);
   } else if (look.form == Form::Volumes) {
     DrawProp(model, place, look.color);
   } else if (model.GetParent() == m_Host->world.Current()) {  // else a doll holds it

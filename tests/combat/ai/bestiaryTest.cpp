@@ -71,6 +71,11 @@ class BestiaryTest : public AiTest {
     const Ref<clsMonster> left = &bomb;
     EXPECT_TRUE(HurtsTheHero() && Soon([&] { return !left; }));
   }
+  void TramplesAndIsGone(clsMonster& hazard) {
+    const Ref<clsMonster> left = &hazard;
+    EXPECT_TRUE(Warns() && HurtsTheHero());
+    EXPECT_TRUE(Soon([&] { return !left; }));
+  }
   void LeapsAndStrikes(clsMonster& leaper) {
     EXPECT_TRUE(Reaches(leaper, AiAttack::Phase::Leap) && HurtsTheHero());
   }
@@ -243,6 +248,18 @@ const Beast kBeasts[] = {
     {"FencingMaster", 38, 600, &BestiaryTest::Strikes},
     {"Berserker", 39, 600, &BestiaryTest::Strikes},
     {"Chieftain", 40, 600, &BestiaryTest::Strikes},
+    {"WindBlade", 79441, 600, &BestiaryTest::Strikes},
+    {"LongBlade", 79442, 600, &BestiaryTest::Strikes},
+    {"RainPriest", 79445, 800, &BestiaryTest::Heals},
+    {"WarDrum", 79046, 600, &BestiaryTest::HelpsWhoIsNear<10049>},
+    {"ThunderDrum", 79047, 600, &BestiaryTest::HelpsWhoIsNear<10052>},
+    {"Herd", 79054, 1200, &BestiaryTest::TramplesAndIsGone},
+    {"Gust", 79055, 800, &BestiaryTest::TramplesAndIsGone},
+    {"Lightning", 79056, 100, &BestiaryTest::TramplesAndIsGone},
+    {"StrafingInsect", 79452, 600, &BestiaryTest::Strikes},
+    {"Driller", 79453, 600, &BestiaryTest::Strikes},
+    {"ScrapBeam", 79057, 1200, &BestiaryTest::FiresFromItsPlace},
+    {"GreatGun", 79049, 1200, &BestiaryTest::FiresFromItsPlace},
     {"Colossus", 12010, 500, &BestiaryTest::LosesItsParts},
     {"RocketPod", 12010, 500, &BestiaryTest::RainsRockets},
     {"HornedBeast", 10147, 500, &BestiaryTest::LosesItsHornAndTheBrowWithIt},
