@@ -247,14 +247,18 @@ TEST_F(RewardsTest, TheHolidaysEditionCountsTheRelicsThatAreWorn) {
 }
 
 TEST_F(RewardsTest, AQuestAndAGuildCountAndWhatIsOutOfReachIsNotListed) {
+  client.host.time.SetWall(client.host.time.Wall() + 6 * kDay);
   LogIn("newcomer");
   Open("SevenActivityView", {"第1天"});
   EXPECT_TRUE(Shows("完成1个主线任务"));
   EXPECT_FALSE(Shows("领取"));
   EXPECT_TRUE(Shows("通关精英1-5"));
   EXPECT_TRUE(Shows("通关主线1-9"));
-  EXPECT_TRUE(Shows("通关主线2-10"));
+  EXPECT_TRUE(Shows("通关主线7-10"));
   EXPECT_TRUE(Shows("完成21个主线任务"));
+  Tap("第7天");
+  EXPECT_TRUE(Shows("镶嵌2枚金色符文"));
+  EXPECT_FALSE(Shows("镶嵌1枚变异的金色符文"));  // none is mutated
   uiMgr().CloseAllUi();
   for_caller().Send("s_task_accept", {10000});
   for_caller().Send("s_task_chat", {10000, 1014});
