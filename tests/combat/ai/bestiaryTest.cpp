@@ -79,6 +79,15 @@ class BestiaryTest : public AiTest {
   void LeapsAndStrikes(clsMonster& leaper) {
     EXPECT_TRUE(Reaches(leaper, AiAttack::Phase::Leap) && HurtsTheHero());
   }
+  void Stuns(clsMonster&) {
+    EXPECT_TRUE(Soon([] { return Hero().GetState() == ActState::Stun; }));
+  }
+  void StrikesAndRunsAgain(clsMonster& runner) {
+    for (const AiStatus next : {AiStatus::Flee, AiStatus::Fight, AiStatus::Flee}) {
+      EXPECT_TRUE(Soon([&] { return AiOf(runner).GetStatus() == next; }));
+    }
+    EXPECT_TRUE(HurtsTheHero());
+  }
   void HealsItself(clsMonster& priest) {
     EXPECT_TRUE(HurtsTheHero());
     Wound(priest, 0.4);
@@ -275,6 +284,11 @@ const Beast kBeasts[] = {
     {"BladeOfLight", 79063, 100, &BestiaryTest::WarnsAndStrikes},
     {"FacelessMessenger", 79053, 500, &BestiaryTest::RunsOnceItIsHurt},
     {"RagingGiant", 27822, 800, &BestiaryTest::RagesWhileItsKeeperLives},
+    {"SnowBall", 79422, 900, &BestiaryTest::Strikes},
+    {"SandLizard", 79433, 600, &BestiaryTest::Dives},
+    {"SandBeetle", 79432, 400, &BestiaryTest::Stuns},
+    {"SandWorm", 79037, 800, &BestiaryTest::Explodes},
+    {"Messenger", 79041, 500, &BestiaryTest::StrikesAndRunsAgain},
 };
 INSTANTIATE_TEST_SUITE_P(Package, BeastTest, testing::ValuesIn(kBeasts),
                          [](const auto& row) { return row.param.name; });

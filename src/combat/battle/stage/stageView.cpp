@@ -392,12 +392,13 @@ bool IsInGate(const Value& SceneId, const Vec3& place) {
 void OfferStageViews() {
   // A chapter with a name has a page of its own.
   Offer("StageView"_n, "选择关卡", [] {
-    std::vector<Page> pages{{"主线", {}}, {"精英", RadarMgr::GetChapterList({}, "精英"_n)}};
+    std::vector<Page> pages{{"主线", {}}};
     for (const int id : RadarMgr::GetChapterList()) {
       const ChapterRow* const chapter = ChapterRow::kTable.Find(id);
       const bool hasPage = chapter && !chapter->name.empty();
       hasPage ? pages.push_back({chapter->name, {id}}) : pages[0].chapters.push_back(id);
     }
+    pages.push_back({"精英", RadarMgr::GetChapterList({}, "精英"_n)});
     return pages;
   });
   OfferLine(STAGE_STORY_EXPEND_TYPE);
