@@ -259,6 +259,8 @@ TEST_F(SimStageTest, TimeRunsOutAgainstTheHeroUnlessItIsToSurviveAndStandsInAPau
   EXPECT_NEAR(stage::InstMgr().run.CurrentTime, start, 0.5);  // by the clock of the battle
   EXPECT_TRUE(StateHas("result=lost"));
   EXPECT_TRUE(IsOpen(StageFrames::kPassFail));
+  Seconds(1.6);
+  EXPECT_TRUE(Shows("时间到了，下次直奔目标吧"));
 
   EnterStage(901);
   EXPECT_TRUE(StateHas("stage=901 result=won"));
