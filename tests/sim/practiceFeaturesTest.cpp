@@ -206,6 +206,19 @@ TEST_F(PracticeFeaturesTest, AnEliteStageOpensWithTheOneBeforeItAndThriceADay) {
   EXPECT_FALSE(StageRecords().stages.contains(150103));
 }
 
+TEST_F(PracticeFeaturesTest, WhoHasWonTheLastStageOfALandIsLedToTheNextLand) {
+  constexpr int kLast = 10210;
+  LogIn("level25");
+  EnterStage(kLast);
+  for_caller().Send("s_finish_stage", {kLast, 10, 3});
+  Frames(3);
+  for_caller().Send("s_leave_chapterstage", {kLast, 0});
+  ASSERT_TRUE(IsBackInCity());
+  uiMgr().Show("StageView"_n, {kLast, "", true});
+  Frames(30);
+  EXPECT_TRUE(Shows("穿过流沙峡"));
+}
+
 TEST_F(PracticeFeaturesTest, FiveRuinsADayGiveRelicsAndMoreAreForSale) {
   LogIn();
   const clsUserData& hero = *UserMgr().Hero();

@@ -92,6 +92,7 @@ void GoToStage(const clsTaskData& task, const QuestTarget& target) {
   if (type == STAGE_GUILD_SUBLINE_TYPE) return Open("GuildAdventureView", {1});
   if (!isElite && type != STAGE_NORMAL_TYPE) {
     const Name view = TraitsOf(type).view;
+    if (stage && TraitsOf(type).isInList) return Open(view, {stage->id});
     return Open(view.Empty() ? "MethodView"_n : view);
   }
   const bool isForLater =

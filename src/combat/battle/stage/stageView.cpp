@@ -220,14 +220,16 @@ std::set<int> StagesWithRewards(std::vector<const StageRow*> stages,
   return found;
 }
 
-// For who comes back from a stage: that one again, or the one that its first win has opened.
+// For who comes back from a stage: that one again, or the one that its first win has opened, be it
+// on another page.
 int StageAfter(int StageId, const std::vector<Page>& pages) {
+  if (StageRecords().StarsOf(StageId) == 0) return StageId;
   for (const Page& page : pages) {
-    const std::vector<const StageRow*> stages = StagesOf(page);
-    const auto place = std::ranges::find(stages, StageId, &StageRow::id);
-    if (place == stages.end() || std::next(place) == stages.end()) continue;
-    const StageRow* const next = *std::next(place);
-    if (StageRecords().StarsOf(StageId) > 0 && IsNext(next) && !IsTooHard(*next)) return next->id;
+    for (const StageRow* const stage : StagesOf(page)) {
+      const StageRow* const before = stage->Before();
+      if (!before || before->id != StageId) continue;
+      return IsNext(stage) && !IsTooHard(*stage) ? stage->id : StageId;
+    }
   }
   return StageId;
 }
