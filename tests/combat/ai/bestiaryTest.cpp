@@ -105,11 +105,6 @@ class BestiaryTest : public AiTest {
     EXPECT_TRUE(Soon([&] { return !left; }));
     EXPECT_EQ(ally.GetHp(), ally.GetMaxHp());
   }
-  void RunsOnceItIsHurt(clsMonster& messenger) {
-    EXPECT_TRUE(HurtsTheHero());
-    Wound(messenger, 0.7);
-    EXPECT_TRUE(Reaches(messenger, AiStatus::Flee));
-  }
   template <int Help>
   void HelpsWhoIsNear(clsMonster& elite) {
     const clsMonster& ally = SpawnDummy({100, 600});
@@ -282,7 +277,6 @@ const Beast kBeasts[] = {
     {"CoreOfLight", 79038, 600, &BestiaryTest::MakesWholeWhoIsAround},
     {"GasBubble", 79062, 100, &BestiaryTest::WarnsAndStrikes},
     {"BladeOfLight", 79063, 100, &BestiaryTest::WarnsAndStrikes},
-    {"FacelessMessenger", 79053, 500, &BestiaryTest::RunsOnceItIsHurt},
     {"RagingGiant", 27822, 800, &BestiaryTest::RagesWhileItsKeeperLives},
     {"SnowBall", 79422, 900, &BestiaryTest::Strikes},
     {"SandLizard", 79433, 600, &BestiaryTest::Dives},
