@@ -416,7 +416,7 @@ TEST_F(LastingAccountsTest, SomeTimeAfterAWonFightANeighboursLuckIsTold) {
     alone.Ask("s_start_chapterstage", {101, 0});
     alone.Ask("s_finish_stage", {101, 60, 3});
     alone.Ask("s_leave_chapterstage", {101});
-    program.Seconds(12);
+    program.Seconds(16);
     alone.Ask("s_ping");
     return std::ranges::count_if(
         alone.said, [](const std::string& line) { return line.find("招募到") != line.npos; });

@@ -13,7 +13,7 @@ struct Host;
 namespace desktop {
 
 struct ModelLook {
-  enum class Form { Volumes, Doll, Weapon, Gem, Blade, Beast, Lamp, Drum, Cannon };
+  enum class Form { Volumes, Doll, Weapon, Gem, Blade, Beast, Lamp, Drum, Cannon, Wings, None };
   enum class Head { Hair, Horns, Crown, Hat };
   enum class Weapon { None, Sword, Greatsword, Club, Spear, Staff, Gun };
 
@@ -46,7 +46,8 @@ struct EffectLook {
     Flame,
     Beam,
     Lightning,
-    Ray
+    Ray,
+    Crescent
   };
 
   Form form = Form::Sparks;

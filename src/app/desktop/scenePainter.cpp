@@ -58,6 +58,12 @@ Name DressOf(const Model& model) {
   return form && form->visible ? "form001"_n : Name();
 }
 
+// A box that is struck by what has no arms to swing: a jet of fire, a beam.
+bool IsLane(const ModelLook& look, const Blow& blow) {
+  const bool hasArms = look.form == ModelLook::Form::Doll || look.form == ModelLook::Form::Beast;
+  return !hasArms && blow.volume && blow.volume->GetSolid().isBox;
+}
+
 bool IsBody(VolumeKind kind) { return kind == VolumeKind::Defence || kind == VolumeKind::Block; }
 
 }  // namespace
@@ -256,6 +262,8 @@ void ScenePainter::DrawUnderfoot(const SceneNode& world) {
       m_Figures.Spot({foot.x, ground + 1, foot.z}, 48 * size * look.width, Paint(0, 0.3));
     }
     DrawWarnings(m_Figures, *model, ground);
+    if (const Blow blow = NearestBlow(*model); IsLane(look, blow))
+      DrawLane(m_Figures, blow, ground);
   }
   m_Figures.Draw();
 }
@@ -337,6 +345,7 @@ void ScenePainter::DrawModel(const Model& model) {
     *color = Fade(Dyed(model, *color), shown);
   }
 
+  if (look.form == Form::None) return DrawVolumes(model);
   if (look.form == Form::Doll) {
     constexpr double kSunk = 100;  // deeper than this it has burrowed
     const double ground = model.GetParent() ? GroundBelow(place.origin) : place.origin.y;
@@ -348,6 +357,8 @@ void ScenePainter::DrawModel(const Model& model) {
     DrawParts(model, look.trim);
   } else if (look.form == Form::Beast) {
     DrawBeast(m_Figures, place, look, PoseOf(model));
+  } else if (look.form == Form::Wings) {
+    DrawWings(m_Figures, place, look, static_cast<double>(m_Host->time.NowMs()) / 1000);
   } else if (look.form == Form::Gem) {
     m_Figures.Ball(place.ToWorld({0, 20, 0}), 17 * place.Scale(), look.color);
   } else if (look.form == Form::Blade) {  // it sticks in the ground
@@ -375,7 +386,9 @@ void ScenePainter::DrawModel(const Model& model) {
   } else if (model.GetParent() == m_Host->world.Current()) {  // else a doll holds it
     DrawWeapon(m_Figures, look, place.origin, place.z * -1);
   }
-  DrawSweep(m_Figures, place, NearestBlow(model), look.sweep);
+  if (const Blow blow = NearestBlow(model); !IsLane(look, blow)) {
+    DrawSweep(m_Figures, place, blow, look.sweep);
+  }
   DrawVolumes(model);
 }
 

@@ -59,6 +59,20 @@ struct Flare {
     figures.Ball(centre, radius, Glow(color));
   }
 
+  // Flat, and it turns.
+  void Crescent(double radius) const {
+    constexpr int kSlices = 9;
+    const auto edge = [&](int slice, double depth) {
+      const double share = 1.0 * slice / kSlices;
+      return centre + Around(14 * phase + share * kTurn * 0.6,
+                             radius * (1 - depth * std::sin(share * std::numbers::pi)));
+    };
+    for (int i = 0; i < kSlices; ++i) {
+      figures.Face(std::array{edge(i, 0), edge(i + 1, 0), edge(i + 1, 0.5), edge(i, 0.5)},
+                   Fade(Glow(color), 0.9));
+    }
+  }
+
   // Of bars of light. A gate sets one wall beside the other.
   void Wall(const Vec3& along) const {
     constexpr double kBar = 64;
@@ -199,19 +213,23 @@ void DrawEffect(Figures& figures, Effect& effect, const EffectLook& look, double
   // What can hurt shows as large as it is, for as long as it can.
   if (const Solid* const solid = AttackSolid(effect); solid && look.form != Form::Bolt) {
     flare.centre = solid->centre;
+    if (look.form == Form::Crescent) return flare.Crescent(SpanOf(*solid));
     if (SpanOf(*solid) <= kLargestBolt) return flare.Bolt(behind, 0.5 * SpanOf(*solid) + 6);
     DrawFootprint(figures, *solid, ground, look.color);
     flare.age = std::fmod(effect.GetTime() / kFadeMs, 1);
     return flare.Burst(std::min(SpanOf(*solid), solid->isBox ? kLargestBolt : 1e9));
   }
   if (look.form == Form::Bolt) return flare.Bolt(behind, 15 * flare.size);
-  if (look.form == Form::Beam) return flare.Beam();  // as long as something lies there
+  // As long as something lies there.
+  if (look.form == Form::Beam) return flare.Beam();
+  if (look.form == Form::Ring) {
+    return figures.Hoop(flare.foot, 62 * flare.size, Fade(look.color, 0.7));
+  }
   if (age >= 1) return;
   switch (look.form) {
     case Form::Burst: return flare.Burst(130 * flare.size);
     case Form::Wall: return flare.Wall(place.x * (1 / flare.size));
     case Form::Mark: return flare.Mark(80 * flare.size);
-    case Form::Ring: return figures.Hoop(flare.foot, 62 * flare.size, Fade(look.color, 0.7));
     case Form::Arrow: return flare.Arrow(place.z * -1);
     case Form::Portal: return flare.Portal();
     case Form::Flame: return flare.Flame();
@@ -257,6 +275,12 @@ void DrawWarnings(Figures& figures, const AnimNode& node, double ground) {
     if (volume->GetKind() != VolumeKind::Warning) continue;
     DrawFootprint(figures, solid, ground, Paint(0xFF3020));
   }
+}
+
+void DrawLane(Figures& figures, const Blow& blow, double ground) {
+  constexpr double kShownMs = 100;
+  if (blow.volume->GetKind() != VolumeKind::Attack || blow.sinceMs > kShownMs) return;
+  DrawFootprint(figures, blow.volume->GetSolid(), ground, Paint(0xFF3020));
 }
 
 void DrawFootprint(Figures& figures, const Solid& solid, double ground, SDL_Color color) {

@@ -6,7 +6,8 @@
 #include "combat/ai/aiPlaces.h"
 #include "combat/ai/monsterAi.h"
 #include "combat/ai/pursuit.h"
-#include "combat/battle/stage/stage.h"
+#include "combat/battle/combatScene.h"
+#include "combat/battle/hud/battleHud.h"
 #include "combat/buff/buffDataMgr.h"
 #include "combat/fighter/monster.h"
 #include "combat/skill/combatMgr.h"
@@ -219,7 +220,8 @@ void AiAttack::UseSkill() {
   self.casting.m_HasPlayLined = false;
   m_Skill->SkillIdx = 0;
   m_Skill->StartCooling();
-  if (m_Skill->row.CommonSkill) stage::InstMgr().run.CommonSkillTime = battleClock().NowMs();
+  clsCombatScene* const battle = BattleOf(self);
+  if (battle && m_Skill->row.CommonSkill) battle->hud().arena.OnCommonSkill(self.GetObjUid());
 
   const int turn = m_Turn;
   if (self.GetActionComp().GetCurActionCfg(ActState::Attack)) Cast(m_Skill->GetRealSkill());

@@ -157,7 +157,8 @@ void clsCombatScene::ArenaCountDown() {
   });
   hud().arena.RemoveCountFlash();
   hud().arena.ShowArenaShade(false);
-  stage::InstMgr().run.CommonSkillTime = battleClock().NowMs();
+  StageRun& run = stage::InstMgr().run;
+  run.CommonSkillTime = run.OpponentSkillTime = battleClock().NowMs();
 }
 
 void clsCombatScene::OnHide() {

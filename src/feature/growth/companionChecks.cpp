@@ -23,6 +23,17 @@ namespace {
 // Without what these look for a page of its windows stays empty, or nobody gets it.
 using Needs = Closure<void(bool has, const char* what)>;
 
+// What a group and those that it turns to list, and its common skill. A joint attack is on no
+// button.
+void AddSkillsOf(const SkillGroupRow& group, std::set<int>& skills, int depth = 0) {
+  constexpr int kDeepest = 3;
+  skills.insert(group.SkillList.begin(), group.SkillList.end());
+  for (const SkillGroupRow::Entry& entry : group.Judgement) {
+    if (entry.isCommon) skills.insert(entry.Skill);
+    if (entry.SkillGroup && depth < kDeepest) AddSkillsOf(*entry.SkillGroup, skills, depth + 1);
+  }
+}
+
 void CheckSkills(int companion, const Value& row, const Needs& needs) {
   const auto isUnnamed = [](int id) {
     const SkillInfo* const skill = SkillInfo::kTable.Find(id);
@@ -35,8 +46,11 @@ void CheckSkills(int companion, const Value& row, const Needs& needs) {
   const SkillGroupRow* const group = SkillGroupRow::kTable.Find(row["SkillGroupId"_n]);
   needs(SkillSlotRow::kTable.Find(companion), "no skills in setting/skill_slot");
   needs(std::ranges::none_of(SkillsOf(companion), isUnnamed), "a skill without tips()");
-  needs(!group || std::ranges::none_of(group->SkillList, isOfAnother),
-        "its ai_group has skills that are not its own");
+  std::set<int> tried;
+  if (group) AddSkillsOf(*group, tried);
+  needs(std::ranges::none_of(tried, isOfAnother), "its ai_group has skills that are not its own");
+  needs(!group || std::ranges::any_of(group->Judgement, &SkillGroupRow::Entry::isCommon),
+        "its ai_group answers to no tap in a duel");
   needs(static_cast<bool>(row["CmdGroupId"_n]), "no CmdGroup of setting/autofight_cfg");
   needs(PeakAttrRow::kTable.Find(companion), "no levelled() in setting/stage/stage_cfg");
 }

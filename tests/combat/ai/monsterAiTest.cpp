@@ -458,7 +458,7 @@ TEST_F(CompanionAiTest, ItAnswersTheLastSwingOfItsPlayersCombo) {
 
 TEST_F(CompanionAiTest, ASlotCountsOnceItIsLearned) {
   Define("", "rotation({ 1, 3 })");
-  Insert("yongbing_cfg", "10024, 1011)",
+  Insert("yongbing_cfg", "10111, 1011)",
          "+ { SkillGroupId = 900, SkillOne = 901, SkillThree = 903 }");
   Insert("yongbing_cfg", "佣兵技能表 = {", "[901] = { AISkill = 161 }, [903] = { AISkill = 163 },");
   clsMercenary& companion = BeginWithCompanion();

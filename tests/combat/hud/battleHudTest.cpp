@@ -219,11 +219,59 @@ TEST_F(HudTest, ADuelHasPortraitsInPlaceOfButtons) {
   EXPECT_FALSE(Hud().arena.CheckCommondCD(uid));
   Seconds(5);
   EXPECT_TRUE(Hud().arena.CheckCommondCD(uid));
-  stage::InstMgr().run.CommonSkillTime = host().time.NowMs();
+  Hud().arena.OnCommonSkill(uid);
   Seconds(5.1);
   EXPECT_FALSE(Hud().arena.CheckCommondCD(uid)) << "it has to be asked again";
   Tap(portrait.ConvertToWorldSpace(0, -94));
   EXPECT_TRUE(Hud().arena.CheckCommondCD(uid)) << "but for the switch above it";
+}
+
+TEST_F(HudTest, CompanionsInADuelObeyOncePerTap) {
+  LogIn("level40");
+  Play(109);
+  DEBUG_FLAG().PAUSEAI = false;
+  const auto all = ObjsOf(ObjKind::Mercenary);
+  const auto lasts = [](clsSceneObj* fighter) {
+    Give(*AsFighter(fighter), {{"MaxHp", 1e7}, {"Hp", 1e7}});
+  };
+  std::ranges::for_each(all, lasts);
+  std::ranges::for_each(ObjsOf(ObjKind::ArenaPlayer), lasts);
+
+  // How often each uses its common skill in half a minute, and its others.
+  struct Uses {
+    int common = 0, others = 0;
+    const clsMonsterSkill* last = nullptr;
+  };
+  const auto fight = [&] {
+    std::map<const clsSceneObj*, Uses> uses;
+    for (int frame = 0; frame < 30 * Const::FPS; ++frame) {
+      Frames();
+      for (clsSceneObj* const companion : all) {
+        const AiAttack& attack = AsMonster(AsFighter(companion))->GetAiMgr()->attack;
+        const bool isUsing = attack.GetPhase() == AiAttack::Phase::Using;
+        const clsMonsterSkill* const skill = isUsing ? attack.GetCurSkill() : nullptr;
+        Uses& its = uses[companion];
+        if (skill && skill != its.last) ++(skill->row.CommonSkill ? its.common : its.others);
+        its.last = skill;
+      }
+    }
+    return uses;
+  };
+  const auto portraitOf = [](const clsSceneObj* companion) {
+    return Hud().arena.GetMerIcon(companion->GetObjUid());
+  };
+
+  for (const auto& [companion, its] : fight()) {
+    EXPECT_EQ(its.common > 0, !portraitOf(companion)) << "the opponent's need not be asked";
+    EXPECT_GT(its.others, 2);
+  }
+  Tap(portraitOf(all[0])->ConvertToWorldSpace(0, 0));
+  Tap(portraitOf(all[1])->ConvertToWorldSpace(0, 0));
+  for (const auto& [companion, its] : fight()) {
+    if (!portraitOf(companion)) continue;
+    EXPECT_EQ(its.common, companion == all[0] || companion == all[1]);
+    EXPECT_GT(its.others, 2);
+  }
 }
 
 TEST_F(HudTest, InATeamAVoiceMessageIsSentOnlyFromTheButton) {
@@ -271,6 +319,25 @@ TEST_F(HudTest, TheGhostViewBeginsWhenABlowIsOverAndEndsWithTheStage) {
   Click("GhostBtn");
   Play();
   EXPECT_FALSE(CurBattle()->IsInGhostView());
+}
+
+TEST_F(HudTest, ALentSkillComesAsSoonAsTheHeroHasHisFeetBack) {
+  constexpr int kGuard = 10728, kInvulnerable = 10159;
+  Play();
+  clsBaseFighter& hero = *HeroFighter();
+  hero.casting.m_ExSkillData.push_back({.SkillId = kGuard, .SkillCd = 45});
+  Hud().exSkills.ShowExSkillBtn();
+  hero.CallState(ActState::Hit, true);
+  Click("Ex1SkillBtn");
+  EXPECT_FALSE(hero.HasBuff(kInvulnerable));
+  EXPECT_TRUE(FramesUntil([&] { return hero.HasBuff(kInvulnerable); }, 60));
+  Frames(5 * Const::FPS);
+  Click("Ex1SkillBtn");
+  Frames(30);
+  EXPECT_FALSE(hero.HasBuff(kInvulnerable));
+  Hud().notices.ShowSkillTipsFrame(HudButton::Ex1Tips);
+  Frames();
+  EXPECT_TRUE(Shows("神体守护"));
 }
 
 TEST_F(HudTest, TheNextStageBeginsWithABareHud) {

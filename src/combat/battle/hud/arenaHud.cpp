@@ -59,6 +59,7 @@ void clsArenaMercenaryIcon::OnUpdate() {
   m_DeadIcon->SetVisible(hasFallen);
   m_CountLab->SetVisible(!hasFallen && GetCountTime() > 0);
   m_CountLab.Show(Value(std::ceil(GetCountTime())).Int());
+  Comp("AskedLab"_n).SetVisible(!hasFallen && GetIsClickIcon());
   if (hasFallen) PlayFlash(false);
 }
 
@@ -92,7 +93,6 @@ void ArenaHud::OnHide() {
   RemoveCountFlash();
   for (auto& portrait : std::exchange(m_Portraits, {})) Destroy(portrait);
   Destroy(m_ArenaBaseUI);
-  m_LastCommonSkill.reset();
 }
 
 void ArenaHud::PlayCountFlash() {
@@ -141,11 +141,9 @@ Ref<Node> ArenaHud::GetCountNode() const { return &m_ArenaBaseUI->Comp("CountNod
 void ArenaHud::OnUpdate() {
   if (!IsShown()) return;
   AddPortraits();
-  const std::optional<double>& last = stage::InstMgr().run.CommonSkillTime;
-  const bool isUsed = std::exchange(m_LastCommonSkill, last) != last;
+  const double wait = GetWaitAfter(stage::InstMgr().run.CommonSkillTime);
   for (const auto& portrait : m_Portraits) {
-    if (isUsed) portrait->UseSkill();
-    portrait->SetCountTime(GetCommonSkillWait() / 1000);
+    portrait->SetCountTime(wait / 1000);
     portrait->OnUpdate();
   }
 }
@@ -169,13 +167,22 @@ clsArenaMercenaryIcon* ArenaHud::GetMerIcon(ObjUid uid) const {
   return found == m_Portraits.end() ? nullptr : found->get();
 }
 
-double ArenaHud::GetCommonSkillWait() const {
+double ArenaHud::GetWaitAfter(std::optional<double> CommonSkillTime) const {
   const auto now = static_cast<double>(battleClock().NowMs());
-  return std::max(m_CommonSkillCD - (now - stage::InstMgr().run.CommonSkillTime.value_or(now)),
-                  0.0);
+  return std::max(m_CommonSkillCD - (now - CommonSkillTime.value_or(now)), 0.0);
 }
 
 bool ArenaHud::CheckCommondCD(ObjUid Uid) const {
+  if (!IsShown()) return false;
+  const StageRun& run = stage::InstMgr().run;
   const clsArenaMercenaryIcon* const portrait = GetMerIcon(Uid);
-  return portrait && GetCommonSkillWait() == 0 && (m_IsArenaAuto || portrait->GetIsClickIcon());
+  if (!portrait) return GetWaitAfter(run.OpponentSkillTime) == 0;
+  return GetWaitAfter(run.CommonSkillTime) == 0 && (m_IsArenaAuto || portrait->GetIsClickIcon());
+}
+
+void ArenaHud::OnCommonSkill(ObjUid Uid) {
+  StageRun& run = stage::InstMgr().run;
+  clsArenaMercenaryIcon* const portrait = GetMerIcon(Uid);
+  (portrait ? run.CommonSkillTime : run.OpponentSkillTime) = battleClock().NowMs();
+  if (portrait) portrait->UseSkill();
 }

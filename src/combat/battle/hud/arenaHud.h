@@ -19,7 +19,7 @@ class clsArenaMercenaryIcon : public clsCompBaseUI {
   void OnDestroy() override;
 
   void PlayFlash(bool on);
-  void UseSkill() { SetIsClickIcon(false); }
+  void UseSkill() { SetIsClickIcon(false); }  // it has done what it was asked for
 
   SAVE_VAR(ObjUid, Uid)
   SAVE_VAR(int, ItemId)
@@ -53,19 +53,20 @@ class ArenaHud {
   Ref<Node> GetCountNode() const;
   clsArenaMercenaryIcon* GetMerIcon(ObjUid uid) const;  // or none
 
-  // Whether a companion may use its common skill. All share one cooldown.
+  // Whether a companion may use its common skill. All of one side share a cooldown, and those of
+  // the opponent need not be asked.
   bool CheckCommondCD(ObjUid Uid) const;
-  bool m_IsArenaAuto = false;  // none has to be asked for it
+  void OnCommonSkill(ObjUid Uid);  // it begins
+  bool m_IsArenaAuto = false;      // none has to be asked for it
 
  private:
   void UpdateArenaMerInfo();
   void AddPortraits();
-  double GetCommonSkillWait() const;  // ms
+  double GetWaitAfter(std::optional<double> CommonSkillTime) const;  // ms
 
   BattleHud& m_Hud;
   std::unique_ptr<clsCompBaseUI> m_ArenaBaseUI;
   std::vector<std::unique_ptr<clsArenaMercenaryIcon>> m_Portraits;
   Ref<Flash> m_CountFlash;
   double m_CommonSkillCD = 0;  // ms
-  std::optional<double> m_LastCommonSkill;
 };

@@ -31,10 +31,11 @@ struct StageRun {
   std::map<ObjUid, CombatStatEntry> CombatStat;
   int RebornTimes = 0;  // paid ones
   int FreeRebornTimes = 0;
-  std::optional<double> CommonSkillTime;  // host's ms: the last common skill in a duel
-  std::optional<double> BossHpMet;        // of a guild's boss, once it is there
-  double BossHpSeen = 0;                  // at the last look
-  double BossHpLeft = 0;                  // without what it has healed since
+  // Host's ms: the last common skill in a duel, of the player's companions and of the opponent's.
+  std::optional<double> CommonSkillTime, OpponentSkillTime;
+  std::optional<double> BossHpMet;  // of a guild's boss, once it is there
+  double BossHpSeen = 0;            // at the last look
+  double BossHpLeft = 0;            // without what it has healed since
 
   StageEnd end;
   bool hasShownStars = false;  // also before the link was lost

@@ -156,7 +156,8 @@ void ShowStage(clsCompBaseUI& view, const StageRow& row) {
   std::string limits;
   if (barrier.empty()) {
     if (row.EnterStrength) {
-      limits = text::Format(isTired ? "体力不足，需要 %d" : "消耗体力 %d", {row.EnterStrength});
+      limits = (isTired ? "体力不足，需要 " : "消耗 ") +
+               AmountOf({ItemRow::kStamina, 1.0 * row.EnterStrength});
     }
     constexpr int kMany = 20;  // more than that hardly anybody needs
     const int left = RecordOf(row)->LeftTimes;
