@@ -236,6 +236,7 @@ TEST_F(QuestTest, ARuinIsShownToWhoHasToWinIt) {
   ASSERT_TRUE(Becomes(kLastOfItsRuins, TASK_STATUS_ACC));
   TaskMgr().AccTask(kLastOfItsRuins);
   ASSERT_TRUE(Becomes(kLastOfItsRuins, TASK_STATUS_HAS));
+  EXPECT_TRUE(Until([this] { return Shows("通关遗迹3-5"); }));
   TaskMgr().TaskGuide();
   EXPECT_TRUE(Until([this] { return Shows("击败遗迹的守卫者"); }));
 }
