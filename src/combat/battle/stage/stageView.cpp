@@ -220,6 +220,16 @@ std::set<int> StagesWithRewards(std::vector<const StageRow*> stages,
   return found;
 }
 
+bool IsOpen(const Page& page) {
+  return std::ranges::any_of(StagesOf(page), [](const StageRow* row) { return RecordOf(*row); });
+}
+
+// Duels beside the line hold nobody back.
+bool GoesOn(const Page& page) {
+  return std::ranges::any_of(StagesOf(page),
+                             [](const StageRow* row) { return row->Line() && IsNext(row); });
+}
+
 // For who comes back from a stage: that one again, or the one that its first win has opened, be it
 // on another page.
 int StageAfter(int StageId, const std::vector<Page>& pages) {
@@ -238,15 +248,16 @@ int StageAfter(int StageId, const std::vector<Page>& pages) {
 class StageList : public std::enable_shared_from_this<StageList> {
  public:
   // It opens on the wanted stage, or on the next one of its page while that is closed; else on the
-  // page of that name, else where something is to be won.
+  // page of that name, else where the way goes on.
   StageList(clsCompBaseUI& view, std::vector<Page> pages, int stage, std::string_view tab)
       : m_View(view), m_Pages(std::move(pages)) {
     const StageRow* const row = StageRow::kTable.Find(stage);
     if (row && RecordOf(*row)) m_Chosen = stage;
-    const auto page = std::ranges::find_if(m_Pages, [&](const Page& each) {
-      if (row) return std::ranges::count(each.chapters, row->ChapterID) > 0;
-      return tab.empty() ? std::ranges::any_of(StagesOf(each), IsNext) : each.tab == tab;
+    auto page = std::ranges::find_if(m_Pages, [&](const Page& each) {
+      if (!row) return each.tab == tab;
+      return std::ranges::count(each.chapters, row->ChapterID) > 0 && IsOpen(each);
     });
+    if (page == m_Pages.end()) page = std::ranges::find_if(m_Pages, GoesOn);
     if (page != m_Pages.end()) m_Page = page - m_Pages.begin();
   }
 
@@ -300,9 +311,7 @@ class StageList : public std::enable_shared_from_this<StageList> {
   void ListPages() {
     Table tabs;
     for (std::size_t i = 0; i < m_Pages.size(); ++i) {
-      const bool isOpen = std::ranges::any_of(StagesOf(m_Pages[i]),
-                                              [](const StageRow* row) { return RecordOf(*row); });
-      if (isOpen) tabs.Push(Table{{"Name", m_Pages[i].tab}, {"Page", i}});
+      if (IsOpen(m_Pages[i])) tabs.Push(Table{{"Name", m_Pages[i].tab}, {"Page", i}});
     }
     const auto fill = [self = shared_from_this()](clsCompBaseUI& tab, const Value& record) {
       const std::size_t page = record["Page"_n].Int();
