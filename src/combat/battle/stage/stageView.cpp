@@ -224,10 +224,11 @@ bool IsOpen(const Page& page) {
   return std::ranges::any_of(StagesOf(page), [](const StageRow* row) { return RecordOf(*row); });
 }
 
-// Duels beside the line hold nobody back.
-bool GoesOn(const Page& page) {
-  return std::ranges::any_of(StagesOf(page),
-                             [](const StageRow* row) { return row->Line() && IsNext(row); });
+// In that line, or in any. Duels beside them hold nobody back.
+bool GoesOn(const Page& page, int line) {
+  return std::ranges::any_of(StagesOf(page), [line](const StageRow* row) {
+    return row->Line() && (!line || row->LineId() == line) && IsNext(row);
+  });
 }
 
 // For who comes back from a stage: that one again, or the one that its first win has opened, be it
@@ -247,17 +248,22 @@ int StageAfter(int StageId, const std::vector<Page>& pages) {
 // The window: its pages as tabs, the stages of one of them, and the chosen stage.
 class StageList : public std::enable_shared_from_this<StageList> {
  public:
-  // It opens on the wanted stage, or on the next one of its page while that is closed; else on the
-  // page of that name, else where the way goes on.
+  // It opens on the wanted stage, or on the next one on the way there while that is closed; else on
+  // the page of that name, else where the way goes on.
   StageList(clsCompBaseUI& view, std::vector<Page> pages, int stage, std::string_view tab)
       : m_View(view), m_Pages(std::move(pages)) {
     const StageRow* const row = StageRow::kTable.Find(stage);
     if (row && RecordOf(*row)) m_Chosen = stage;
     auto page = std::ranges::find_if(m_Pages, [&](const Page& each) {
-      if (!row) return each.tab == tab;
-      return std::ranges::count(each.chapters, row->ChapterID) > 0 && IsOpen(each);
+      return row ? std::ranges::count(each.chapters, row->ChapterID) > 0 : each.tab == tab;
     });
-    if (page == m_Pages.end()) page = std::ranges::find_if(m_Pages, GoesOn);
+    const bool isClosed = page != m_Pages.end() && !IsOpen(*page);
+    const int line = row && isClosed ? row->LineId() : 0;
+    if (page == m_Pages.end() || line) {
+      const auto next =
+          std::ranges::find_if(m_Pages, [line](const Page& each) { return GoesOn(each, line); });
+      if (next != m_Pages.end()) page = next;
+    }
     if (page != m_Pages.end()) m_Page = page - m_Pages.begin();
   }
 
