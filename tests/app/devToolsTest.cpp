@@ -81,7 +81,7 @@ TEST_F(DevToolsTest, AChangedSkillActsAfterTheReloadKey) {
   client.host.files.Write(kit,
                           text.replace(text.find(row), row.size(), "[1001] = basicAtack(1001, \""));
   Press(Const::VK_F5);
-  EXPECT_TRUE(Shows("kit35010.cfg:10: unknown word \"basicAtack\""));
+  EXPECT_TRUE(Shows("kit35010.cfg:16: unknown word \"basicAtack\""));
 }
 
 TEST_F(DevToolsTest, ThePanelFollowsEverySecondPressOfItsKeysAndEachVisit) {

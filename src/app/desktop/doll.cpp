@@ -72,6 +72,20 @@ void DrawWeapon(Figures& figures, const ModelLook& look, const Vec3& grip, const
   }
 }
 
+void DrawWings(Figures& figures, const Transform& place, const ModelLook& look, double seconds) {
+  constexpr int kFeathers = 5;
+  const double unit = place.Scale(), beat = 14 * std::sin(3 * seconds);
+  for (const double side : {kRight, kLeft}) {
+    const Vec3 root = place.ToWorld({6 * side, 0, 8});
+    for (int i = 0; i < kFeathers; ++i) {
+      const double raised = math::Radians(58 - 30 * i + beat), length = 118 - 14 * i;
+      const Vec3 tip{side * std::cos(raised) * length, std::sin(raised) * length, 26 + 4.0 * i};
+      figures.Spike(root, place.ToWorld(tip * look.width), 30 * unit,
+                    i == 0 ? look.trim : look.color);
+    }
+  }
+}
+
 void DrawDoll(Figures& figures, const Transform& place, const ModelLook& look, const Pose& pose) {
   const double unit = place.Scale(), wide = look.width, thick = unit * std::sqrt(wide);
   const Transform hips = place * Joint({0, pose.hip, 0}, pose.tilt);

@@ -12,6 +12,9 @@ void DrawDoll(Figures& figures, const Transform& place, const ModelLook& look, c
 // The same on four legs and about 75 high.
 void DrawBeast(Figures& figures, const Transform& place, const ModelLook& look, const Pose& pose);
 
+// On somebody's back, which is at `place`.
+void DrawWings(Figures& figures, const Transform& place, const ModelLook& look, double seconds);
+
 // `along` has the length of one of the doll's units.
 void DrawWeapon(Figures& figures, const ModelLook& look, const Vec3& grip, const Vec3& along);
 

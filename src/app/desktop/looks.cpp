@@ -60,7 +60,8 @@ ModelLook Looks::OfModel(Name file, Name dress) {
   const SDL_Color color = ColorIn(row, "color", Tone(HueOf(file), 0.5, 0.55));
   return looks[dress] = {
              WordIn<ModelLook::Form>(
-                 row, "form", {"volumes", "doll", "weapon", "gem", "blade", "beast", "lamp"}),
+                 row, "form",
+                 {"volumes", "doll", "weapon", "gem", "blade", "beast", "lamp", "wings"}),
              color,
              ColorIn(row, "skin", color),
              ColorIn(row, "trim", Shade(color, 0.55)),
@@ -79,7 +80,7 @@ EffectLook Looks::OfEffect(Name clip) {
              WordIn<EffectLook::Form>(
                  row, "form",
                  {"sparks", "none", "burst", "bolt", "wall", "portal", "mark", "ring", "arrow",
-                  "orb", "shine", "rain", "snow", "embers", "flame", "beam"}),
+                  "orb", "shine", "rain", "snow", "embers", "flame", "beam", "crescent"}),
              ColorIn(row, "color", Tone(HueOf(clip), 0.9, 0.72))};
 }
 

@@ -13,7 +13,7 @@ struct Host;
 namespace desktop {
 
 struct ModelLook {
-  enum class Form { Volumes, Doll, Weapon, Gem, Blade, Beast, Lamp };
+  enum class Form { Volumes, Doll, Weapon, Gem, Blade, Beast, Lamp, Wings };
   enum class Head { Hair, Horns, Crown, Hat };
   enum class Weapon { None, Sword, Greatsword, Club, Spear, Staff, Gun };
 
@@ -44,7 +44,8 @@ struct EffectLook {
     Snow,
     Embers,
     Flame,
-    Beam
+    Beam,
+    Crescent
   };
 
   Form form = Form::Sparks;

@@ -344,8 +344,13 @@ void Painter::DrawFlash(const Flash& flash, const DrawList::Item& item) {
     paste(1, 1);
     return paste(1 + 0.2 * passed, 0.4 * (1 - passed));
   }
-  if (flash.GetFile().Text().find("low_health") != std::string::npos)
-    return DrawWarning(passed, item);
+  // At the top and the bottom of the device a red glow throbs, or a golden one fades.
+  if (flash.GetFile().Text().ends_with("/low_health")) {
+    return DrawEdges(Paint(0xE01810, (0.3 + 0.6 * std::abs(passed - 0.5)) * item.alpha));
+  }
+  if (flash.GetFile().Text().ends_with("/full_energy")) {
+    return DrawEdges(Paint(0xFFD040, 0.9 * (1 - passed) * item.alpha));
+  }
   if (flash.GetFile().Text().find("/item/") != std::string_view::npos) {
     return DrawGlow(passed, item);
   }
@@ -405,12 +410,11 @@ void Painter::DrawHalo(double radius, double passed, const DrawList::Item& item)
   }
 }
 
-// A red glow that throbs at the top and the bottom of the device.
-void Painter::DrawWarning(double passed, const DrawList::Item& item) {
-  constexpr std::uint32_t kRed = 0xE01810;
+void Painter::DrawEdges(SDL_Color edge) {
   const auto [w, h] = m_Host->app.DeviceSize();
-  const double strength = 0.3 + 0.6 * std::abs(passed - 0.5), depth = 0.18 * h;
-  const SDL_Color edge = Paint(kRed, strength * item.alpha), clear = Paint(kRed, 0);
+  const double depth = 0.18 * h;
+  SDL_Color clear = edge;
+  clear.a = 0;
   m_Canvas.Fill({}, {0, 0, w, depth}, edge, clear);
   m_Canvas.Fill({}, {0, h - depth, w, depth}, clear, edge);
 }

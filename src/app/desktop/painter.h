@@ -55,7 +55,7 @@ class Painter {
   void DrawHalo(double radius, double passed, const DrawList::Item& item);
   void DrawFlash(const Flash& flash, const DrawList::Item& item);
   void DrawCount(int seconds, const DrawList::Item& item);
-  void DrawWarning(double passed, const DrawList::Item& item);
+  void DrawEdges(SDL_Color edge);
   void DrawOverlay();                                   // frames a second and the developers' line
   SDL_FRect PartOfIcon(const Fonts::Icon& icon) const;  // the frame it shows now
 

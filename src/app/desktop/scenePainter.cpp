@@ -348,6 +348,8 @@ void ScenePainter::DrawModel(const Model& model) {
     DrawParts(model, look.trim);
   } else if (look.form == Form::Beast) {
     DrawBeast(m_Figures, place, look, PoseOf(model));
+  } else if (look.form == Form::Wings) {
+    DrawWings(m_Figures, place, look, static_cast<double>(m_Host->time.NowMs()) / 1000);
   } else if (look.form == Form::Gem) {
     m_Figures.Ball(place.ToWorld({0, 20, 0}), 17 * place.Scale(), look.color);
   } else if (look.form == Form::Blade) {  // it sticks in the ground

@@ -59,6 +59,20 @@ struct Flare {
     figures.Ball(centre, radius, Glow(color));
   }
 
+  // Flat, and it turns.
+  void Crescent(double radius) const {
+    constexpr int kSlices = 9;
+    const auto edge = [&](int slice, double depth) {
+      const double share = 1.0 * slice / kSlices;
+      return centre + Around(14 * phase + share * kTurn * 0.6,
+                             radius * (1 - depth * std::sin(share * std::numbers::pi)));
+    };
+    for (int i = 0; i < kSlices; ++i) {
+      figures.Face(std::array{edge(i, 0), edge(i + 1, 0), edge(i + 1, 0.5), edge(i, 0.5)},
+                   Fade(Glow(color), 0.9));
+    }
+  }
+
   // Of bars of light. A gate sets one wall beside the other.
   void Wall(const Vec3& along) const {
     constexpr double kBar = 64;
@@ -181,6 +195,7 @@ void DrawEffect(Figures& figures, Effect& effect, const EffectLook& look, double
   // What can hurt shows as large as it is, for as long as it can.
   if (const Solid* const solid = AttackSolid(effect); solid && look.form != Form::Bolt) {
     flare.centre = solid->centre;
+    if (look.form == Form::Crescent) return flare.Crescent(SpanOf(*solid));
     if (SpanOf(*solid) <= kLargestBolt) return flare.Bolt(behind, 0.5 * SpanOf(*solid) + 6);
     DrawFootprint(figures, *solid, ground, look.color);
     flare.age = std::fmod(effect.GetTime() / kFadeMs, 1);

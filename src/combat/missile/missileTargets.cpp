@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <utility>
 
 #include "base/client.h"
 #include "base/const.h"
@@ -50,9 +51,12 @@ clsBaseFighter* GetRandomTargetInRange(const clsMissile& missile, double range) 
   const Vec3& centre = missile.GetFighter().GetPosition();
   clsBaseFighter* chosen = nullptr;
   int seen = 0;
+  bool isThreat = false;  // a thing such as a rune is chosen only if there is nobody else
   roster().ForNear(centre, range, [&](clsBaseFighter& fighter) {
     if (!MayAimAt(missile, fighter) || math::distance3(centre, fighter.GetPosition()) > range)
       return;
+    if (fighter.GetIgnoreHatred() && isThreat) return;
+    if (!fighter.GetIgnoreHatred() && !std::exchange(isThreat, true)) seen = 0;
     if (host().time.Random(1, ++seen) == 1) chosen = &fighter;
   });
   return chosen;

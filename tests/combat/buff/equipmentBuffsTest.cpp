@@ -1,4 +1,5 @@
 #include "combat/buff/buffFixture.h"
+#include "combat/skill/combatMgr.h"
 #include "core/text.h"
 
 namespace {
@@ -149,6 +150,19 @@ TEST_F(EquipmentBuffsTest, TheDefendingGodBodyGivesOnlyTheHeroAButton) {
   Wear(Hero(), 81101);
   ASSERT_EQ(Hero().casting.m_ExSkillData.size(), 1u);
   EXPECT_EQ(Hero().casting.m_ExSkillData[0].SkillId, 10728);
+
+  clsMonster& foe = SpawnDummy();
+  const auto isHurt = [&] {
+    const double before = Hero().GetHp();
+    Run("减生命()", foe, Hero());
+    return Hero().GetHp() < before;
+  };
+  EXPECT_TRUE(isHurt());
+  CombatMgr::CastExtraSkill(Hero(), 10728);
+  Frames(2);
+  EXPECT_FALSE(isHurt());
+  Seconds(3);
+  EXPECT_TRUE(isHurt());
 }
 
 TEST_F(EquipmentBuffsTest, TheMarkHastensEnergyWhicheverComesFirst) {

@@ -321,6 +321,25 @@ TEST_F(HudTest, TheGhostViewBeginsWhenABlowIsOverAndEndsWithTheStage) {
   EXPECT_FALSE(CurBattle()->IsInGhostView());
 }
 
+TEST_F(HudTest, ALentSkillComesAsSoonAsTheHeroHasHisFeetBack) {
+  constexpr int kGuard = 10728, kInvulnerable = 10159;
+  Play();
+  clsBaseFighter& hero = *HeroFighter();
+  hero.casting.m_ExSkillData.push_back({.SkillId = kGuard, .SkillCd = 45});
+  Hud().exSkills.ShowExSkillBtn();
+  hero.CallState(ActState::Hit, true);
+  Click("Ex1SkillBtn");
+  EXPECT_FALSE(hero.HasBuff(kInvulnerable));
+  EXPECT_TRUE(FramesUntil([&] { return hero.HasBuff(kInvulnerable); }, 60));
+  Frames(5 * Const::FPS);
+  Click("Ex1SkillBtn");
+  Frames(30);
+  EXPECT_FALSE(hero.HasBuff(kInvulnerable));
+  Hud().notices.ShowSkillTipsFrame(HudButton::Ex1Tips);
+  Frames();
+  EXPECT_TRUE(Shows("神体守护"));
+}
+
 TEST_F(HudTest, TheNextStageBeginsWithABareHud) {
   const std::function<std::size_t(const Node&)> count = [&](const Node& node) {
     std::size_t nodes = 1;

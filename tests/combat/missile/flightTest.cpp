@@ -170,6 +170,15 @@ TEST_F(MissileTest, ATurretWaitsForATargetAndIsUsedUpByItsShot) {
   ASSERT_EQ(Flying().size(), 1u);
   EXPECT_EQ(Flying()[0]->flight.Target, &enemy);
   EXPECT_GT(Hero().OldBulletCDTime, 30);
+
+  // What cannot strike is passed over.
+  ASSERT_TRUE(FlyOut());
+  for (int i = 0; i < 6; ++i) Give(SpawnDummy({100.0 * i - 250, 300}), {{"IgnoreHatred", true}});
+  Hero().OldBulletCDTime = 0;
+  Fire();
+  Frames(2);
+  ASSERT_EQ(Flying().size(), 1u);
+  EXPECT_EQ(Flying()[0]->flight.Target, &enemy);
 }
 
 TEST_F(MissileTest, WhoeverGoesAtAnyPointOfAFlightLeavesNothingBehind) {

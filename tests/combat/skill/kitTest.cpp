@@ -38,7 +38,7 @@ TEST_F(KitTest, EachSkillDoesItsWorkAndCoolsDown) {
     EXPECT_LT(dummy.GetHp(), 100000) << CastLast();
     EXPECT_TRUE(CoolDowns().IsInCoolDown(CastLast()));
   }
-  EXPECT_EQ(hero.GetOp(), 10);
+  EXPECT_EQ(hero.GetOp(), 0);  // the last one takes all
 
   ASSERT_EQ(Press(ThirdSkill), Result::Cast);
   EXPECT_GE(hero.GetHp(), 16000);
@@ -114,4 +114,127 @@ TEST_F(KitTest, ADodgeCutsAnAttackAndFollowsTheJoystick) {
   EXPECT_TRUE(hero.immunity.m_RushNoHurt);
   AwaitEnd();
   EXPECT_NEAR(hero.GetPosition().x - start.x, 500, 30);
+}
+
+TEST_F(KitTest, WhoeverHasSavedEnergyStrikesHarderWithIt) {
+  clsPlayer& hero = BeginPlain();
+  std::vector<double> losses;
+  for (const double energy : {50, 100}) {
+    clsMonster& dummy = SpawnDummy({0, 250});
+    hero.SetRotationY(Const::PI);
+    Give(hero, {{"Op", energy}, {"OpTimeRe", 0}});
+    CoolDowns().RemoveCoolDown(1008);
+    ASSERT_EQ(Press(FinalSkill), Result::Cast);
+    ASSERT_TRUE(FramesUntil([&] { return dummy.GetHp() < 100000; }));
+    losses.push_back(100000 - dummy.GetHp());
+    EXPECT_EQ(dummy.GetState() == ActState::Stun, energy == 100);
+    AwaitEnd();
+    dummy.DoDead();
+  }
+  EXPECT_NEAR(losses[1] / losses[0], 9.0 / 4, 0.1);
+}
+
+TEST_F(KitTest, AKillReadiesASkill) {
+  clsPlayer& hero = BeginPlain();
+  for (const bool kills : {false, true}) {
+    hero.SetUseMid(35023);
+    CoolDowns().RemoveCoolDown(9507);
+    clsMonster& dummy = SpawnDummy({0, 300});
+    if (kills) dummy.SetHp(1);
+    hero.SetRotationY(Const::PI);
+    ASSERT_EQ(Press(ThirdSkill), Result::Cast);
+    Frames(7 * Const::FPS);
+    EXPECT_EQ(CoolDowns().IsInCoolDown(9507), !kills);
+    if (!kills) dummy.DoDead();
+  }
+
+  // The weakest dies, whatever else is near, and all charges are back.
+  hero.SetUseMid(35006);
+  Give(hero, {{"Op", 60}});
+  clsMonster& strong = SpawnDummy({100, 250});
+  clsMonster& weak = SpawnDummy({-100, 250});
+  clsMonster& barrel = SpawnDummy({0, 250});
+  Give(barrel, {{"ActionTemplet", "机关"}});
+  barrel.SetHp(1);
+  weak.SetHp(2);
+  CoolDowns().SkillCoolDown(6005, {CoolDownType::CHARGE_CD, 10, 1}, "FirstSkillBtn");
+  ASSERT_TRUE(CoolDowns().IsInCoolDown(6005));
+  hero.SetRotationY(Const::PI);
+  ASSERT_EQ(Press(FinalSkill), Result::Cast);
+  AwaitEnd();
+  EXPECT_EQ(strong.GetHp(), 100000);
+  EXPECT_EQ(weak.GetHp(), 0);
+  EXPECT_EQ(barrel.GetHp(), 1);
+  EXPECT_FALSE(CoolDowns().IsInCoolDown(6005));
+}
+
+TEST_F(KitTest, PlainBlowsGatherForceForOneThatHits) {
+  clsPlayer& hero = BeginPlain();
+  hero.SetId(35007);
+  hero.SetUseMid(35007);
+  const auto force = [&] {
+    return Run("设置伤害倍率(获取buff值(Attacker, 73012))", hero, hero).BoxFactor;
+  };
+  clsMonster& dummy = SpawnDummy({0, 150});
+  Give(dummy, {{"NotHitBack", true}, {"NotHitFly", true}});
+  for (int blow = 1; blow <= 5; ++blow) {
+    hero.SetRotationY(Const::PI);
+    ASSERT_EQ(Press(BaseSkill), Result::Cast);
+    AwaitRecovery();
+    EXPECT_EQ(force(), 10 * blow);
+  }
+  dummy.DoDead();
+  for (const int left : {50, 0}) {
+    ASSERT_EQ(Press(SecondSkill), Result::Cast);
+    AwaitEnd();
+    EXPECT_EQ(force(), left);
+    CoolDowns().RemoveCoolDown(9007);
+    SpawnDummy();
+  }
+}
+
+TEST_F(KitTest, AWheelTurnsOnWhileItStrikesAndEndsWithItsSecondStep) {
+  clsPlayer& hero = BeginPlain();
+  hero.SetUseMid(35016);
+  const auto turns = [&] {
+    int most = 0;
+    while (hero.GetState() == ActState::Skill && CastLast() == 1307) {
+      most = std::max(most, hero.GetActionComp().GetLoopUpdateFrame());
+      Frames();
+    }
+    return most;
+  };
+  ASSERT_EQ(Press(SecondSkill), Result::Cast);
+  EXPECT_LE(turns(), 2);  // the second has not begun
+  AwaitEnd();
+  CoolDowns().RemoveCoolDown(1307);
+  Give(SpawnDummy({0, 150}), {{"NotHitBack", true}});
+  ASSERT_EQ(Press(SecondSkill), Result::Cast);
+  Frames(5);
+  hero.casting.m_NextSkill = SecondSkill;
+  EXPECT_GE(turns(), 4);
+  EXPECT_EQ(CastLast(), 1308);
+}
+
+TEST_F(KitTest, WhelpsGiveTheirLivesForTheDragon) {
+  constexpr int kWhelp = 76001, kDragon = 76002;
+  clsPlayer& hero = BeginPlain();
+  hero.SetUseMid(35021);
+  Give(hero, {{"Op", 60}, {"Hp", 10000}});
+  const auto near = [](int id) {
+    int count = 0;
+    roster().ForNear(Hero().GetPosition(), 2000, [&](const clsBaseFighter& other) {
+      count += other.GetId() == id && !other.IsDead();
+    });
+    return count;
+  };
+  ASSERT_EQ(Press(FirstSkill), Result::Cast);
+  AwaitEnd();
+  ASSERT_EQ(near(kWhelp), 2);
+  ASSERT_EQ(Press(FinalSkill), Result::Cast);
+  EXPECT_GE(hero.GetHp(), 10000 + 2 * 8000);
+  AwaitEnd();
+  Frames(30);
+  EXPECT_EQ(near(kWhelp), 0);
+  EXPECT_EQ(near(kDragon), 1);
 }

@@ -128,6 +128,7 @@ void BattleHud::Step() {
     ShowNode("HookPullLab"_n, hero->grapple.Holds());
   }
   cooldowns.UpdateSkillCoolDown();
+  exSkills.OnUpdate();
   ShowFinalSkillCost();
   flashes.Follow();
   fighters.OnUpdate();

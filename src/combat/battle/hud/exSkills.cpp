@@ -1,6 +1,7 @@
 #include "combat/battle/hud/exSkills.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/battleClock.h"
 #include "combat/battle/combatScene.h"
@@ -11,6 +12,12 @@
 namespace {
 
 const Name kExGroups[] = {"Ex1Skill", "Ex2Skill", "Ex3Skill", "Ex4Skill"};
+
+bool IsBusy(const clsBaseFighter& hero) {
+  if (hero.IsActionComplete()) return false;
+  const bool isCasting = hero.GetState() == ActState::Skill && !hero.progress.InBackwave();
+  return isCasting || IsReeling(hero.GetState()) || hero.progress.IsCmdEnd();
+}
 
 bool HasUses(const ExSkillButton& entry) { return entry.MaxCount <= 0 || entry.SkillCount > 0; }
 
@@ -28,6 +35,14 @@ void ExSkills::ShowExSkillBtn() {
     Dress(entry);
   }
   for (const Name group : free) m_Hud.ShowNode(group.Str() + "Btn", false);
+}
+
+const SkillInfo* ExSkills::FindSkill(int place) const {
+  const clsBaseFighter* const hero = HeroFighter();
+  if (!hero) return nullptr;
+  const std::vector<ExSkillButton>& entries = hero->casting.m_ExSkillData;
+  const auto entry = std::ranges::find(entries, kExGroups[place - 1], &ExSkillButton::BtnName);
+  return entry == entries.end() ? nullptr : SkillInfo::kTable.Find(entry->SkillId);
 }
 
 void ExSkills::Dress(const ExSkillButton& entry) {
@@ -56,13 +71,21 @@ void ExSkills::ShowCooldown(const ExSkillButton& entry) {
                                 std::min(entry.SkillCd, std::max(left, 0.0)), entry.SkillCd);
 }
 
+void ExSkills::OnUpdate() {
+  if (!m_Waiting.Empty()) CastExSkillByData(std::exchange(m_Waiting, {}));
+}
+
 void ExSkills::CastExSkillByData(Name BtnName) {
   clsBaseFighter* const hero = HeroFighter();
-  if (!hero || (hero->progress.IsCmdEnd() && !hero->IsActionComplete())) return;
+  if (!hero || !hero->IsAlive()) return;
   std::vector<ExSkillButton>& entries = hero->casting.m_ExSkillData;
   const double now = battleClock().GetTime();
   auto entry = std::ranges::find(entries, BtnName, &ExSkillButton::BtnName);
   if (entry == entries.end() || now < entry->LastUseTime + entry->SkillCd) return;
+  if (IsBusy(*hero)) {
+    m_Waiting = BtnName;
+    return;
+  }
   const int SkillId = entry->SkillId;
   if (CombatMgr::CastExtraSkill(*hero, SkillId) != CombatMgr::CastResult::Cast) return;
 

@@ -101,8 +101,10 @@ void HudNotices::OnMonsterFights(int MonsterId) const {
 void HudNotices::ShowSkillTipsFrame(HudButton tips) {
   if (m_SkillTipsFrame || m_Hud.Scene().frames().IsEvaluating()) return;
   const int SkillNum = static_cast<int>(tips) - static_cast<int>(HudButton::FirstTips) + 1;
-  if (SkillNum < 1 || SkillNum > 4) return;
-  const SkillInfo* const skill = m_Hud.FindToldSkill(static_cast<SkillSlot>(SkillNum));
+  if (SkillNum < 1) return;
+  const SkillInfo* const skill = SkillNum <= 4
+                                     ? m_Hud.FindToldSkill(static_cast<SkillSlot>(SkillNum))
+                                     : m_Hud.exSkills.FindSkill(SkillNum - 4);
   if (!skill) return;
   m_SkillTipsFrame = NewHudPanel("skillTips", m_Hud.Layer());
   const Vec2 topButton = m_Hud.Find("FinalSkillBtn"_n)->GetPosition();

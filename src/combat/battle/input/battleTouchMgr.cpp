@@ -45,7 +45,9 @@ constexpr HudButton kOtherButtons[] = {
     HudButton::RoleIntroduce, HudButton::Dps,       HudButton::Ghost,       HudButton::Gun,
     HudButton::Hook,          HudButton::TeamSkill, HudButton::Move};
 constexpr HudButton kTipsButtons[] = {HudButton::FirstTips, HudButton::SecondTips,
-                                      HudButton::ThirdTips, HudButton::FinalTips};
+                                      HudButton::ThirdTips, HudButton::FinalTips,
+                                      HudButton::Ex1Tips,   HudButton::Ex2Tips,
+                                      HudButton::Ex3Tips,   HudButton::Ex4Tips};
 
 // Or none.
 template <class Key>

@@ -12,7 +12,8 @@ const Name kButtonNodes[] = {"BaseSkillBtn",   "FirstSkillBtn", "SecondSkillBtn"
                              "FetterSkillBtn", "ShotBtn",       "RoleIntroduceBtn", "DpsBtn",
                              "GhostBtn",       "GunBtn",        "HookBtn",          "TeamSkillBtn",
                              "Btn6",           "FirstTipsBtn",  "SecondTipsBtn",    "ThirdTipsBtn",
-                             "FinalTipsBtn"};
+                             "FinalTipsBtn",   "Ex1TipsBtn",    "Ex2TipsBtn",       "Ex3TipsBtn",
+                             "Ex4TipsBtn"};
 static_assert(std::size(kButtonNodes) == static_cast<std::size_t>(HudButton::kCount));
 
 }  // namespace

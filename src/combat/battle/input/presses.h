@@ -12,7 +12,7 @@
 enum class HudButton {
   BaseSkill, FirstSkill, SecondSkill, ThirdSkill, FinalSkill, Blink,
   Close, AutoFight, FetterSkill, Shot, RoleIntroduce, Dps, Ghost, Gun, Hook, TeamSkill, Move,
-  FirstTips, SecondTips, ThirdTips, FinalTips,
+  FirstTips, SecondTips, ThirdTips, FinalTips, Ex1Tips, Ex2Tips, Ex3Tips, Ex4Tips,
   kCount
 };
 // clang-format on
