@@ -183,7 +183,7 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
        "its card has another name", "yongbing_cfg", "[35004] ="},
       {"skill_info/kit35006", "tips(\"双刃\"", "tips(\"\"", "a skill without tips()",
        "yongbing_cfg", "[35006] ="},
-      {"yongbing_cfg", "2000, 10019,", "2000, 10020,", "skills that are not its own"},
+      {"yongbing_cfg", "2000, 10104,", "2000, 10105,", "skills that are not its own"},
       {"yongbing_cfg", "bond(6, 35005, 8005", "bond(6, 35005, 8008", "none of its buttons"},
       {"yongbing_cfg", "\"镰剑\", 1014", "\"镰剑\", 3011", "that body lacks"},
       {"reward/reward_item_cfg", "money(500), item(45001, 2)",
