@@ -224,7 +224,7 @@ TEST_F(SharedKitTest, AShieldTakesItsShareOfABlowAndBurstsWhenItIsUsedUp) {
   const double foeHad = foe.GetHp(), whole = Theirs().GetMaxHp();
   for (const double left : {1.0, 0.9}) {
     const Table blow{
-        {"SubUid", m_Theirs}, {"AttackerUid", foe.GetUid()}, {"SubValue", whole * 0.15}};
+        {"SubUid", m_Theirs}, {"AttackerUid", foe.GetUid()}, {"SubValue", whole * 0.14}};
     for_caller().Send("s_sub_hp", {Table::List({blow})});
     Wait(0.5);
     EXPECT_NEAR(Theirs().GetHp(), whole * left, 2);
