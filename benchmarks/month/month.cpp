@@ -496,8 +496,8 @@ class Month {
   }
 
   // The main stages need no growth.
+  static constexpr int kWithoutGrowth = 18;
   bool IsWithinReach(const StageRow& row) {
-    constexpr int kWithoutGrowth = 18;
     const int level = Me().role["Level"_n].Int();
     return row.Level <= level + 2 || (row.Level <= kWithoutGrowth && row.Level <= level + 9);
   }
@@ -505,11 +505,15 @@ class Month {
   // New stages first, then what pays only by hand, and then he sweeps.
   void Fight() {
     m_LeftToFight = m_Fights;
+    int placesToSee = std::max(m_Fights * 2 / 5, 1);  // of the gate's further chapters
     for (bool goesOn = true; goesOn && m_LeftToFight > 0;) {
       goesOn = false;
       for (const StageRow& row : StageRow::kTable) {
         if (m_LeftToFight <= 0 || !row.ChapterID || BestOf(Me(), row.id)) continue;
-        if (!IsWithinReach(row) || !Win(row)) continue;
+        const bool isFurther = row.Level > kWithoutGrowth &&
+                               (row.type == STAGE_NORMAL_TYPE || row.type == STAGE_ELITE_TYPE);
+        if ((isFurther && placesToSee <= 0) || !IsWithinReach(row) || !Win(row)) continue;
+        placesToSee -= isFurther;
         goesOn = true;
         Quests();
       }

@@ -103,6 +103,7 @@ class ExplorationService : public Module {
     double X = 0, Y = 0;
   };
   virtual Exploration GetExploration() const { return {}; }
+  virtual double AtStake() const { return 0; }  // coins, that a lost fight takes
 };
 
 class FactionService : public Module {

@@ -105,7 +105,7 @@ class GoalWindow {
       const double have = std::min(goal.have, goal.need);
       std::string note = goal.need > 1 ? text::Format("%d/%d   ", {have, goal.need}) : "";
       if (goal.price.item) {
-        note += text::Format("%s%s   ", {WholePrice(goal.price.Amount, 1), goal.price.item->name});
+        note += AmountOf({goal.price.item.Int(), WholePrice(goal.price.Amount, 1)}) + "   ";
       }
       records.Push(Table{{"Text", goal.text},
                          {"Note", note + goal.note},

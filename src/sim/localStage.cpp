@@ -124,8 +124,15 @@ void LocalStage::Step() {
   }
   m_Part->Step((m_FoughtFrames - m_PartStart) * Const::FPS_TIME);
   if (m_Part->IsDone() && !NextSceneId()) Decide(true, kAftermathFrames);
-  if (m_Row.TimeLimit > 0 && Seconds() >= m_Row.TimeLimit) Decide(m_Row.TimeType, 0);
+  if (m_Row.TimeLimit > 0 && Seconds() >= m_Row.TimeLimit) Decide(HasLasted(), 0);
 }
+
+// A trial pays for those whom he has beaten, even if he has fallen.
+bool LocalStage::HasLasted() const {
+  return m_Row.TimeType && (m_Row.type == STAGE_TRIAL_TYPE || IsHeroUp());
+}
+
+bool LocalStage::IsHeroUp() { return global().Hero && global().Hero->GetHp() > 0; }
 
 int LocalStage::NextSceneId() const {
   const std::size_t next = m_PartIndex + 1;
@@ -196,7 +203,7 @@ StarConditions LocalStage::StarGet(double Time) const {
     }
     return met;
   }
-  const bool isHeroUp = global().Hero && global().Hero->GetHp() > 0;
+  const bool isHeroUp = IsHeroUp();
   StarConditions met{1};
   const bool isFlawless = m_Row.Traits().countsFallen ? !m_HasLostOne : !m_IsReborn;
   if (isFlawless && isHeroUp) met.push_back(2);

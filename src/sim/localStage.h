@@ -30,6 +30,8 @@ class LocalStage {
   void AddHeroSide(SimScene& scene, const MapSpot& entry);
   void AddOpponent(SimScene& scene, const SceneFile& file);
   double Seconds() const;
+  bool HasLasted() const;  // as the time is up
+  static bool IsHeroUp();
   void KeepCountDown();
   void Decide(bool isWon, int framesUntilTold);
   void TellVerdict(bool isWon);

@@ -556,11 +556,14 @@ Account* PracticeServer::Find(const Value& UidOrName) {
   return nullptr;
 }
 
-void PracticeServer::Announce(std::string_view news) {
+void PracticeServer::Announce(const std::string& news) {
   constexpr int kMarquee = 3;
-  for (auto& [name, account] : m_Accounts) {
-    if (account.IsPlaying()) account.Refuse(kMarquee, Table::List({news}));
-  }
+  constexpr double kDelay = 15;
+  m_Timers.Create(++m_Announced, kDelay, false, [=, this] {
+    for (auto& [name, account] : m_Accounts) {
+      if (account.IsPlaying()) account.Refuse(kMarquee, Table::List({news}));
+    }
+  });
 }
 
 bool PracticeServer::IsNameTaken(const Value& name) {

@@ -100,8 +100,9 @@ class PracticeServer : public Module {
     return m_States.Get<T>();
   }
   Account* Find(const Value& UidOrName);  // or none
-  void Announce(std::string_view news);   // runs across the screen of everybody who plays
-  bool IsNameTaken(const Value& name);    // also by those who have not logged in yet
+  // Runs across the screen of everybody who plays, once its hero has seen what he has won.
+  void Announce(const std::string& news);
+  bool IsNameTaken(const Value& name);  // also by those who have not logged in yet
   std::map<std::string, Account>& Accounts() { return m_Accounts; }
   bool KeepsAccounts() const { return m_File.has_value(); }
   // Something in the file cannot be read, and would be gone with the next write.
@@ -234,7 +235,7 @@ class PracticeServer : public Module {
   std::map<std::string, Account> m_Accounts;
   std::list<Session> m_Sessions;
   std::vector<std::weak_ptr<SharedStage>> m_SharedStages;  // each lasts while a run has it
-  int m_StagesOpened = 0;
+  int m_StagesOpened = 0, m_Announced = 0;
   KeyedTimers m_Timers;
 
   NameMap<Answering> m_Answers;

@@ -186,6 +186,7 @@ TEST_P(WindowsTest, ShowWithoutErrorsAndWithinThePicture) {
       EXPECT_THAT(Crowded(), IsEmpty()) << who << ' ' << key.Str();
       // A field that its record lacks.
       EXPECT_FALSE(player->Shows("nil")) << who << ' ' << key.Str();
+      EXPECT_FALSE(player->Shows("＃")) << "markup in letters: " << who << ' ' << key.Str();
       player->errors.clear();
     }
     uiMgr().CloseAllUi();
@@ -212,6 +213,7 @@ TEST_P(WindowsTest, EveryButtonDoesSomethingSound) {
               text::Format("%s, %s, the button at %d, %d", {who, key, button.at.x, button.at.y});
           EXPECT_THAT(player->errors, IsEmpty()) << where;
           EXPECT_FALSE(player->Shows("请稍候")) << where;  // for an answer that never comes
+          EXPECT_FALSE(player->Shows("＃")) << where;      // markup in letters
           EXPECT_THAT(Crowded(), IsEmpty()) << where;
           player->errors.clear();
         }

@@ -1,5 +1,6 @@
 #include "city/board/explorePlayScene.h"
-#include "combat/battle/stage/leave.h"
+#include "combat/battle/combatScene.h"
+#include "combat/battle/stageFrames.h"
 #include "combat/simulation.h"
 #include "feature/home/exploration.h"
 #include "sim/practiceFixture.h"
@@ -93,7 +94,10 @@ TEST_F(BoardTest, ALostFightIsToldAndTheWayGoesOn) {
   for (const auto& [place, companion] : simulation().opponent["MercenaryInfo"_n]) {
     EXPECT_EQ(companion["MLevel"_n], 20);
   }
-  stage::Leave(stage::LeaveFrom::Exit);
+  CurBattle()->frames().ShowExitFrame();
+  Tap("退出关卡");
+  EXPECT_TRUE(Shows("落败会损失2000#e001"));
+  Tap("确定");
   Seconds(4);
   Tap("点击屏幕继续");
   ASSERT_TRUE(Until([] { return sceneMgr().IsCurScene("ExplorePlayScene") && global().Hero; }));

@@ -49,7 +49,7 @@ TEST_F(ChestTest, AThirdOfTheStarsOpensTheFirstChestOnce) {
   ShowStageView();
   Seconds(0.5);
   Tap("6/" + Stars(2), 40);
-  EXPECT_TRUE(Shows("钻石 ×20"));  // what it will hold
+  EXPECT_TRUE(Shows("#e002 ×20"));  // what it will hold
   EXPECT_EQ(UserMgr().Hero()->GetMoney(), money);
   Tap(Stars(1), 40);
   Seconds(1);

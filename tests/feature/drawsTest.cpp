@@ -126,7 +126,7 @@ TEST_F(DrawsTest, EquipmentIsDrawnOrBoughtAsItLies) {
   Seconds(0.5);
   Tap("圣物抽取");
   Seconds(0.5);
-  EXPECT_TRUE(Shows("1800钻石"));
+  EXPECT_TRUE(Shows("1800#e002"));
   const auto purple = [] {
     return std::ranges::count_if(
         bag().GetItemByItemType({"防具"_n}),

@@ -457,6 +457,9 @@ TEST_F(GuideTest, NoLessonKeepsTheOthersWaiting) {
       idle = isTarget || TapsTheButton() ? 0 : idle + 1;
       if (leaves ? isTarget : idle > 1) uiMgr().CloseAllUi();
       if (idle > 0) Tap({640, 360});
+      if (sceneMgr().IsCombatScene()) {  // a tap has begun the next stage
+        Ask("s_leave_chapterstage", {stage::InstMgr().GetCurrentId(), 0});
+      }
     }
     for (const GuideRow* const due : clsGuideMgr::DueGuides(guides.GetDoneIds())) {
       if (due->id == kFullHoles || due->id == kTooWeak) continue;

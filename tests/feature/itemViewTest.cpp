@@ -206,6 +206,15 @@ TEST_F(ItemViewTest, GiftEnergyIsUsedFromTheLargestBottleOrSought) {
   EXPECT_TRUE(Shows("拥有："));
 }
 
+TEST_F(ItemViewTest, TheWaysToAnItemTellWhatOneHasByNow) {
+  for (const int item : {+ItemRow::kGiftEnergy, 47002}) {
+    itemFrames().ShowShedFrame({item, 1, 5});
+    practiceServer().Find("旅人")->Give(item, 1234);
+    Seconds(0.5);
+    EXPECT_TRUE(Shows(text::Format("%d#n/5", {bag().GetItemAmountByItemId(item)}))) << item;
+  }
+}
+
 TEST_F(ItemViewTest, ASourceLeadsSomewhereOnceItsFeatureIsUnlocked) {
   constexpr int kArena = 16, kEliteStages = 34;  // these are a page of a window that is open before
   for (const auto& [feature, source] :

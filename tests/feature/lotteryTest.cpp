@@ -73,7 +73,7 @@ TEST_F(LotteryTest, ASingleDrawIsFreeEveryTwoDaysAndElseTakesATicketOrDiamonds) 
   Seconds(0.5);
   for (const auto& [price, left] : {std::pair("免费", std::pair(10., 860.)),
                                     {"10招募券", {0, 860}},
-                                    {"2高级招募券+100钻石", {0, 760}}}) {
+                                    {"2高级招募券+100#e002", {0, 760}}}) {
     EXPECT_TRUE(Shows(price)) << price;
     Draw("招募一次");
     EXPECT_EQ(held(), left) << price;
@@ -94,7 +94,7 @@ TEST_F(LotteryTest, AnOfferMakesDrawsCheaper) {
   client.host.time.SetWall(client.host.time.Wall() + kOfferRuns);
   Open("veteran");
   Draw("招募十次");
-  ASSERT_TRUE(Shows("2160钻石"));
+  ASSERT_TRUE(Shows("2160#e002"));
   Draw("招募十次");
   EXPECT_EQ(UserMgr().Hero()->GetGold(), 12000 - 2160);
 }

@@ -100,7 +100,7 @@ TEST_F(NestTest, TheTenthWinCallsItsLordOnce) {
   Seconds(1);
   EXPECT_TRUE(Shows("再胜1次，石心之主现身") && !Shows("讨伐"));
   const double diamonds = UserMgr().Hero()->GetGold();
-  Tap("+5次 30钻石");
+  Tap("+5次 30#e002");
   Seconds(0.5);
   EXPECT_TRUE(Shows("剩余次数 6/10"));
   EXPECT_EQ(UserMgr().Hero()->GetGold(), diamonds - 30);

@@ -46,8 +46,12 @@ class QuestTest : public PracticeTest {
       Seconds(0.4);
     }
   }
-  // As the client reports it after a fight.
+  // As the client reports it after a fight. Those before it in its line have been won on the way.
   void Win(int StageId) {
+    Account& me = *practiceServer().Find(UserMgr().HEROUID);
+    for (const StageRow* row = StageRow::kTable.At(StageId).Before(); row; row = row->Before()) {
+      if (BestOf(me, row->id) == 0) practiceServer().Raise(me, StageWon{*row, 3});
+    }
     for_caller().Send("s_start_chapterstage", {StageId, 0});
     ASSERT_TRUE(Until([] { return sceneMgr().IsCombatScene() && !loading().IsLoading(); }));
     for_caller().Send("s_finish_stage", {StageId, 10, 3});

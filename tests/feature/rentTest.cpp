@@ -107,7 +107,7 @@ TEST_F(RentTest, AFriendsCompanionGoesAlongAndHisPlayerIsPaid) {
   EXPECT_EQ(Money(*veteran), theirs + RentRow::PayOf(hired, 50));
   EXPECT_TRUE(veteran->Shows("受雇执行任务"));
   const std::string earned = Value(RentRow::PayOf(hired, 50)).ToText();
-  EXPECT_TRUE(veteran->Shows("已赚" + earned + "金币"));
+  EXPECT_TRUE(veteran->Shows("已赚" + earned + "#e001"));
 
   // From then on he is not his player's, until he has been taken back, nor for anybody else.
   Account& me = *practiceServer().Find(UserMgr().HEROUID);

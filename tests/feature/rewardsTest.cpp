@@ -172,7 +172,8 @@ TEST_F(RewardsTest, AWinMovesTheGoalsThatCountIt) {
   Seconds(0.5);
   Open("AchievementView", {"冒险"});
   EXPECT_TRUE(Shows("通关试炼、圣地、秘境等50次") && Shows("1/50"));
-  EXPECT_FALSE(Shows("在主线关卡获得50颗星"));  // there are fewer
+  EXPECT_TRUE(Shows("在主线关卡获得50颗星"));
+  EXPECT_FALSE(Shows("在主线关卡获得300颗星"));  // there are fewer
   Open("WelfareView", {"目标奖励"});
   EXPECT_TRUE(Shows("通关主线关卡 1/10"));
 }
@@ -246,14 +247,18 @@ TEST_F(RewardsTest, TheHolidaysEditionCountsTheRelicsThatAreWorn) {
 }
 
 TEST_F(RewardsTest, AQuestAndAGuildCountAndWhatIsOutOfReachIsNotListed) {
+  client.host.time.SetWall(client.host.time.Wall() + 6 * kDay);
   LogIn("newcomer");
   Open("SevenActivityView", {"第1天"});
   EXPECT_TRUE(Shows("完成1个主线任务"));
   EXPECT_FALSE(Shows("领取"));
   EXPECT_TRUE(Shows("通关精英1-5"));
   EXPECT_TRUE(Shows("通关主线1-9"));
-  EXPECT_FALSE(Shows("通关主线2-10"));  // there is no such stage
+  EXPECT_TRUE(Shows("通关主线7-10"));
   EXPECT_TRUE(Shows("完成21个主线任务"));
+  Tap("第7天");
+  EXPECT_TRUE(Shows("镶嵌2枚金色符文"));
+  EXPECT_FALSE(Shows("镶嵌1枚变异的金色符文"));  // none is mutated
   uiMgr().CloseAllUi();
   for_caller().Send("s_task_accept", {10000});
   for_caller().Send("s_task_chat", {10000, 1014});

@@ -210,7 +210,7 @@ TEST_F(ShopTest, AShopForTokensSellsEachOfItsGoodsOnceAndHasNewOnesForDiamonds) 
   Request("s_shop_item_buy", {1, 1});
   EXPECT_TRUE(Shows("竞技代币不足"));
   NextDay();
-  EXPECT_TRUE(Shows("20钻石"));
+  EXPECT_TRUE(Shows("20#e002"));
 }
 
 TEST_F(ShopTest, NobodyBuysWhatHasComeInPlaceOfHisChoice) {

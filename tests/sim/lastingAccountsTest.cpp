@@ -416,7 +416,7 @@ TEST_F(LastingAccountsTest, SomeTimeAfterAWonFightANeighboursLuckIsTold) {
     alone.Ask("s_start_chapterstage", {101, 0});
     alone.Ask("s_finish_stage", {101, 60, 3});
     alone.Ask("s_leave_chapterstage", {101});
-    program.Seconds(12);
+    program.Seconds(16);
     alone.Ask("s_ping");
     return std::ranges::count_if(
         alone.said, [](const std::string& line) { return line.find("招募到") != line.npos; });
@@ -682,6 +682,24 @@ TEST_F(LastingAccountsTest, TheFirstAccountsStillHaveAllThatTheyHad) {
     }
   }
   EXPECT_THAT(program.errors, IsEmpty());
+}
+
+TEST_F(LastingAccountsTest, WhoIsPastAPlaceInTheChainStillGetsItsNewQuests) {
+  constexpr int kPresent = 10036, kNew = 10061;  // which stands before it in the chain
+  std::stringstream kept;
+  kept << std::ifstream("tests/sim/formerAccounts.cfg").rdbuf();
+  std::string text = kept.str(), finished = "11006,11007,";
+  for (int quest = 10014; quest < kPresent; ++quest) finished += std::to_string(quest) + ",";
+  const std::string open = R"([10014]={["row"]=10014,["status"]=1)", since = "10013,11006,";
+  text.replace(text.find(since), since.size(), "10013," + finished);
+  text.replace(text.find(open), open.size(), R"([10036]={["row"]=10036,["status"]=3)");
+  std::filesystem::create_directory(data);
+  std::ofstream(data + kFile) << text;
+  Program program(data);
+  Guest veteran(program, "veteran");
+  veteran.said.clear();
+  veteran.Ask("s_task_submit", {kPresent});
+  EXPECT_THAT(veteran.said, Contains(HasSubstr("[\"Id\"] = " + std::to_string(kNew))));
 }
 
 // Accounts used to keep the running month, week and targets only, and a week's prize could be taken

@@ -132,6 +132,22 @@ TEST_F(SharedStageTest, AGateOpensForAllOnceItsPackHasFallen) {
   EXPECT_FALSE(On(mate, isShut));
 }
 
+TEST_F(SharedStageTest, OnlyWhoHasReachedTheGreenCircleIsSparedByTheDome) {
+  for (Player* const player : {static_cast<Player*>(this), &mate}) {
+    On(*player, [&] {
+      player->Write("maps/110", R"(use "setting/shared/mapParts"
+      PlayerAppearInfo = { entry(1536, 1450), entry(1536, 2200) }, AreaInfo = { [1] = {} },
+      MonsterInfo = { one(1, 79119, 1536, 1500), one(1, 79120, 1536, 1800), one(1, CRATE, 1900, 1800) })");
+    });
+  }
+  Enter(*this, mate);
+  const auto share = [] { return HeroFighter()->GetHp() / HeroFighter()->GetMaxHp(); };
+  EXPECT_TRUE(BothUntil([&] { return On(mate, share) < 1; }, 30 * 30));
+  Both(30);
+  EXPECT_NEAR(On(mate, share), 2.0 / 3, 0.02);
+  EXPECT_EQ(share(), 1);
+}
+
 // The one who runs the monsters works out what the other's blows do to them.
 TEST_F(SharedStageTest, EachKnowsWhatTheOtherHasPractised) {
   LogInBoth();

@@ -262,6 +262,10 @@ TEST_F(SimStageTest, TimeRunsOutAgainstTheHeroUnlessItIsToSurviveAndStandsInAPau
 
   EnterStage(901);
   EXPECT_TRUE(StateHas("stage=901 result=won"));
+
+  EnterStage(901);
+  global().Hero->SetHp(0);
+  EXPECT_TRUE(StateHas("stage=901 result=lost"));
 }
 
 TEST_F(SimStageTest, ARevivalCostsGoldAndAStarAndSoDoesTakingLong) {

@@ -9,9 +9,10 @@ class WeatherTest : public WorldTest {
 
   WeatherTest() {
     Write("map_res_cfg", R"(
-      [1] = { SceneId = 1, SceneType = "城镇场景", MapFile = "maps/plain" },
+      [1] = { SceneId = 1, Name = "镇", SceneType = "城镇场景", MapFile = "maps/plain" },
       [2] = { SceneId = 2, SceneType = "城镇场景", MapFile = "maps/plain", CameraEff = 10401 },
-      [3] = { SceneId = 3, SceneType = "城镇场景", MapFile = "maps/townSnow", CameraEff = 10402 })");
+      [3] = { SceneId = 3, Name = "雪巷", SceneType = "城镇场景", MapFile = "maps/townSnow", CameraEff = 10401 },
+      [4] = { SceneId = 4, Name = "镇", SceneType = "城镇场景", MapFile = "maps/townSnow", CameraEff = 10402 })");
     LogIn();
   }
 

@@ -59,9 +59,9 @@ ModelLook Looks::OfModel(Name file, Name dress) {
   const Json row = Gather("models", Name(file.Str() + ' ' + dress.Str()));
   const SDL_Color color = ColorIn(row, "color", Tone(HueOf(file), 0.5, 0.55));
   return looks[dress] = {
-             WordIn<ModelLook::Form>(
-                 row, "form",
-                 {"volumes", "doll", "weapon", "gem", "blade", "beast", "lamp", "wings"}),
+             WordIn<ModelLook::Form>(row, "form",
+                                     {"volumes", "doll", "weapon", "gem", "blade", "beast", "lamp",
+                                      "drum", "cannon", "wings", "none"}),
              color,
              ColorIn(row, "skin", color),
              ColorIn(row, "trim", Shade(color, 0.55)),
@@ -77,10 +77,10 @@ EffectLook Looks::OfEffect(Name clip) {
   if (const EffectLook* const known = m_Effects.Find(clip)) return *known;
   const Json row = Gather("effects", clip);
   return m_Effects[clip] = {
-             WordIn<EffectLook::Form>(
-                 row, "form",
-                 {"sparks", "none", "burst", "bolt", "wall", "portal", "mark", "ring", "arrow",
-                  "orb", "shine", "rain", "snow", "embers", "flame", "beam", "crescent"}),
+             WordIn<EffectLook::Form>(row, "form",
+                                      {"sparks", "none", "burst", "bolt", "wall", "portal", "mark",
+                                       "ring", "arrow", "orb", "shine", "rain", "snow", "embers",
+                                       "flame", "beam", "lightning", "ray", "crescent"}),
              ColorIn(row, "color", Tone(HueOf(clip), 0.9, 0.72))};
 }
 

@@ -13,7 +13,7 @@ struct Host;
 namespace desktop {
 
 struct ModelLook {
-  enum class Form { Volumes, Doll, Weapon, Gem, Blade, Beast, Lamp, Wings };
+  enum class Form { Volumes, Doll, Weapon, Gem, Blade, Beast, Lamp, Drum, Cannon, Wings, None };
   enum class Head { Hair, Horns, Crown, Hat };
   enum class Weapon { None, Sword, Greatsword, Club, Spear, Staff, Gun };
 
@@ -45,6 +45,8 @@ struct EffectLook {
     Embers,
     Flame,
     Beam,
+    Lightning,
+    Ray,
     Crescent
   };
 

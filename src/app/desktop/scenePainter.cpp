@@ -58,6 +58,12 @@ Name DressOf(const Model& model) {
   return form && form->visible ? "form001"_n : Name();
 }
 
+// A box that is struck by what has no arms to swing: a jet of fire, a beam.
+bool IsLane(const ModelLook& look, const Blow& blow) {
+  const bool hasArms = look.form == ModelLook::Form::Doll || look.form == ModelLook::Form::Beast;
+  return !hasArms && blow.volume && blow.volume->GetSolid().isBox;
+}
+
 bool IsBody(VolumeKind kind) { return kind == VolumeKind::Defence || kind == VolumeKind::Block; }
 
 }  // namespace
@@ -256,6 +262,8 @@ void ScenePainter::DrawUnderfoot(const SceneNode& world) {
       m_Figures.Spot({foot.x, ground + 1, foot.z}, 48 * size * look.width, Paint(0, 0.3));
     }
     DrawWarnings(m_Figures, *model, ground);
+    if (const Blow blow = NearestBlow(*model); IsLane(look, blow))
+      DrawLane(m_Figures, blow, ground);
   }
   m_Figures.Draw();
 }
@@ -337,6 +345,7 @@ void ScenePainter::DrawModel(const Model& model) {
     *color = Fade(Dyed(model, *color), shown);
   }
 
+  if (look.form == Form::None) return DrawVolumes(model);
   if (look.form == Form::Doll) {
     constexpr double kSunk = 100;  // deeper than this it has burrowed
     const double ground = model.GetParent() ? GroundBelow(place.origin) : place.origin.y;
@@ -360,12 +369,26 @@ void ScenePainter::DrawModel(const Model& model) {
   } else if (look.form == Form::Lamp) {
     m_Figures.Line(place.ToWorld({}), place.ToWorld({0, 190, 0}), 18, look.trim);
     m_Figures.Ball(place.ToWorld({0, 215, 0}), 38 * place.Scale(), look.color);
+  } else if (look.form == Form::Drum) {
+    const double size = place.Scale();
+    m_Figures.Line(place.ToWorld({0, 10, 0}), place.ToWorld({0, 105, 0}), 120 * size, look.color);
+    m_Figures.Line(place.ToWorld({0, 96, 0}), place.ToWorld({0, 104, 0}), 128 * size, look.trim);
+    m_Figures.Spot(place.ToWorld({0, 106, 0}), 62 * size, look.skin);
+  } else if (look.form == Form::Cannon) {
+    const double size = place.Scale();
+    m_Figures.Line(place.ToWorld({}), place.ToWorld({0, 90, 0}), 110 * size, look.color);
+    m_Figures.Ball(place.ToWorld({0, 115, 0}), 62 * size, look.skin);
+    m_Figures.Limb(place.ToWorld({0, 125, -30}), place.ToWorld({0, 140, -190}), 26 * size,
+                   look.color);
+    m_Figures.Ball(place.ToWorld({0, 142, -205}), 24 * size, look.trim);
   } else if (look.form == Form::Volumes) {
     DrawProp(model, place, look.color);
   } else if (model.GetParent() == m_Host->world.Current()) {  // else a doll holds it
     DrawWeapon(m_Figures, look, place.origin, place.z * -1);
   }
-  DrawSweep(m_Figures, place, NearestBlow(model), look.sweep);
+  if (const Blow blow = NearestBlow(model); !IsLane(look, blow)) {
+    DrawSweep(m_Figures, place, blow, look.sweep);
+  }
   DrawVolumes(model);
 }
 

@@ -142,6 +142,24 @@ struct Flare {
     figures.Line(foot, foot + up * 0.8, 5, Fade(Glow(color), 0.6));
   }
 
+  // Out of the sky.
+  void Lightning() const {
+    constexpr int kBends = 8;
+    Vec3 low = foot;
+    for (int i = 1; i <= kBends; ++i) {
+      const Vec3 high = foot + Around(2.4 * i + centre.x, 40) + Vec3{0, 120.0 * i, 0};
+      figures.Line(low, high, 26, Fade(color, 0.5 * (1 - age)));
+      figures.Line(low, high, 9, Fade(Glow(color), 1 - age));
+      low = high;
+    }
+  }
+
+  void Ray(const Vec3& ahead) const {
+    const Vec3 end = centre + ahead * 2000;
+    figures.Line(centre, end, 60 * size, Fade(color, 0.5 * (1 - age)));
+    figures.Line(centre, end, 20 * size, Fade(Glow(color), 1 - age));
+  }
+
   void Flame() const {
     const double flicker = std::sin(11 * phase + centre.x) + 0.6 * std::sin(17 * phase);
     const Vec3 tip{5 * std::sin(7 * phase) * size, (46 + 6 * flicker) * size, 0};
@@ -202,16 +220,21 @@ void DrawEffect(Figures& figures, Effect& effect, const EffectLook& look, double
     return flare.Burst(std::min(SpanOf(*solid), solid->isBox ? kLargestBolt : 1e9));
   }
   if (look.form == Form::Bolt) return flare.Bolt(behind, 15 * flare.size);
-  if (look.form == Form::Beam) return flare.Beam();  // as long as something lies there
+  // As long as something lies there.
+  if (look.form == Form::Beam) return flare.Beam();
+  if (look.form == Form::Ring) {
+    return figures.Hoop(flare.foot, 62 * flare.size, Fade(look.color, 0.7));
+  }
   if (age >= 1) return;
   switch (look.form) {
     case Form::Burst: return flare.Burst(130 * flare.size);
     case Form::Wall: return flare.Wall(place.x * (1 / flare.size));
     case Form::Mark: return flare.Mark(80 * flare.size);
-    case Form::Ring: return figures.Hoop(flare.foot, 62 * flare.size, Fade(look.color, 0.7));
     case Form::Arrow: return flare.Arrow(place.z * -1);
     case Form::Portal: return flare.Portal();
     case Form::Flame: return flare.Flame();
+    case Form::Lightning: return flare.Lightning();
+    case Form::Ray: return flare.Ray(place.y * (1 / flare.size));
     case Form::Rain: return flare.Fall({160, {-120, -1500, 60}, 0.035, 2});
     case Form::Snow: return flare.Fall({160, {40, -130, 20}, 0, 7});
     case Form::Embers: return flare.Fall({70, {50, 110, -20}, 0, 7});
@@ -252,6 +275,12 @@ void DrawWarnings(Figures& figures, const AnimNode& node, double ground) {
     if (volume->GetKind() != VolumeKind::Warning) continue;
     DrawFootprint(figures, solid, ground, Paint(0xFF3020));
   }
+}
+
+void DrawLane(Figures& figures, const Blow& blow, double ground) {
+  constexpr double kShownMs = 100;
+  if (blow.volume->GetKind() != VolumeKind::Attack || blow.sinceMs > kShownMs) return;
+  DrawFootprint(figures, blow.volume->GetSolid(), ground, Paint(0xFF3020));
 }
 
 void DrawFootprint(Figures& figures, const Solid& solid, double ground, SDL_Color color) {

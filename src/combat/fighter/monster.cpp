@@ -123,11 +123,18 @@ void clsMonster::OnPlayersBlow(HitInfo& hit) {
   GetCompObj<clsHitInfoComp>()->ShowDamage(0, hit, true);  // its number floats already
 }
 
-// Without armour. It does so on every screen, whoever runs it.
+// Without armour. It does so on every screen, whoever runs it. Until it has armour again it is open
+// to all blows, and one that stood firm can be staggered as well.
 void clsMonster::LieDown() {
+  constexpr int kShattered = 10150, kOpen = 73110, kStunned = 1102, kUnsteady = 1103;
   if (GetFaintVal() > 0 || !IsAlive() || GetState() == ActState::Faint) return;
+  const bool stoodFirm = GetDefaultNoHitAct();
   InterruptCurSkill();
   CallState(ActState::Faint, true);
+  if (!IsRunHere()) return;
+  for (const int buff : {kShattered, kOpen}) AddOwnBuff(buff);
+  if (!stoodFirm) return;
+  for (const int buff : {kStunned, kUnsteady}) AddOwnBuff(buff);
 }
 
 int clsMonster::GetSceneStageType() const { return stage::Type(); }

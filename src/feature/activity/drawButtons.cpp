@@ -8,7 +8,7 @@
 std::string PriceText(const GrowthStep& step) {
   std::string text;
   for (const Reward& part : step.price) {
-    text += (text.empty() ? "" : "+") + text::Format("%d%s", {part.Amount, part.item->name});
+    text += (text.empty() ? "" : "+") + AmountOf(part);
   }
   return text.empty() ? "免费" : text;
 }

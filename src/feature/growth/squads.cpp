@@ -90,10 +90,7 @@ void Squads::ShowSquad(const clsCompBaseUI& row, const SquadRow& squad,
   const bool isWaiting = m_Waiting.contains(squad.id);
   const bool isTaken = !isWaiting && squad.IsWhole(HasJoined);
   const Reward& reward = squad.Rewards.front();
-  row.SetText("RewardLab"_n,
-              isWaiting ? ""
-              : isTaken ? "已领取"
-                        : text::Format("集齐可得%d%s", {reward.Amount, reward.item->name}));
+  row.SetText("RewardLab"_n, isWaiting ? "" : isTaken ? "已领取" : "集齐可得" + AmountOf(reward));
   row.Show("RewardBtn"_n, isWaiting);
   row.Comp<Button>("FightBtn"_n).SetEnabled(hasAny);
   row.OnClick("RewardBtn"_n, [id = squad.id] {

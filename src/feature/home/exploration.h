@@ -63,7 +63,7 @@ class clsExploreData : public ExplorationService {
     return GetPlayMap().Progress() < told.foughtAt ? std::nullopt : told.isWon;
   }
   void CloseFightResult() { told.isWon.reset(); }
-  double AtStake() const;                        // coins, that a lost fight takes
+  double AtStake() const override;
   double GetLoss() const { return told.stake; }  // by the last one, if that was lost
 
   Exploration GetExploration() const override;

@@ -289,8 +289,8 @@ void clsHomeTownDataMgr::FillCard(clsCompBaseUI& view, clsCompBaseUI& card,
     card.SetText("NextLab"_n, text::Format("建造中，%02d:%02d完成", {done.tm_hour, done.tm_min}));
   } else if (now && next) {
     const auto& [item, price] = next->Material.front();
-    card.SetText("NextLab"_n, text::Format("%s（%d级）#r%d %s", {now->Tips, next->NeedLevel, price,
-                                                                 ItemRow::kTable.At(item).name}));
+    card.SetText("NextLab"_n, text::Format("%s（%d级）#r%s",
+                                           {now->Tips, next->NeedLevel, AmountOf({item, price})}));
   } else {
     card.SetText("NextLab"_n, now ? now->Tips : "");
   }

@@ -304,7 +304,7 @@ class MissionView : public clsCompBaseUI {
                            {id, own, hired});
     });
     if (step.barrier.empty() && rent > 0) {
-      page.SetText("BarrierLab"_n, text::Format("雇佣费用：%d金币", {rent}));
+      page.SetText("BarrierLab"_n, "雇佣费用：" + AmountOf({ItemRow::kMoney, rent}));
     }
   }
 

@@ -34,7 +34,7 @@ std::string StateOfOffer(const Value& offer) {
   } else if (kept) {
     state += text::Format("  %02d:%02d后可召回", {kept / 60, kept % 60});
   }
-  return state + text::Format("  已赚%d金币", {offer["Earned"_n]});
+  return state + "  已赚" + AmountOf({ItemRow::kMoney, offer["Earned"_n].Number()});
 }
 
 struct RentState {
@@ -50,7 +50,8 @@ RentState StateForRent(const clsMercenaryData& companion) {
   }
   if (companion.GetFight() == 1) return {"正在出战阵容中", false};
   if (missions().CheckMissionMercenary(id)) return {"正在执行任务", false};
-  return {text::Format("每次受雇获得%d金币", {RentRow::PayOf(id, companion.GetMLevel())}), true};
+  return {"每次受雇获得" + AmountOf({ItemRow::kMoney, RentRow::PayOf(id, companion.GetMLevel())}),
+          true};
 }
 
 void ShowRentState(const clsCompBaseUI& row, const clsMercenaryData& companion) {

@@ -163,8 +163,9 @@ void ItemFrames::ShowShedFrame(const Sought& sought) {
   view.SetText("Title"_n, row->name);
   SetFontStyle(&view.Comp<Label>("Title"_n), "p" + std::to_string(row->Quality));
   view.OnClick("CloseBtn"_n, [this, &view] { CloseShed(view); });
-  view.Follow({"c_item_amount"_n, "c_item_new"_n, "c_item_del"_n, "UpdateSource"_n},
-              [=, this, &view] { FillShed(view, *row, sought); });
+  view.Follow(
+      {"c_item_amount"_n, "c_item_new"_n, "c_item_del"_n, "c_hero_change_int"_n, "UpdateSource"_n},
+      [=, this, &view] { FillShed(view, *row, sought); });
 }
 
 bool ItemFrames::LeadsToMore(const Reward& price) {

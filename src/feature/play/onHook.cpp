@@ -114,12 +114,14 @@ class clsOnHookSettlement : public clsBalanceFrame {
     const OnHook::Told& told = onHook().Get();
     if (run.end.IsWon() != true || !row) return;
     const int more = OnHookRow::PercentFor(OnHookRow::kExp, told.BuffType, told.RateId);
+    const double exp = row->RewardExp + std::round(row->RewardExp * more / 100);
     const bool goesOn = told.Times > 0;
-    SetText("DetailLab"_n,
-            text::Format("%s#r经验 +%d    金币 +%d#r%s#r%s",
-                         {row->name, row->RewardExp + std::round(row->RewardExp * more / 100),
-                          run.MoneyWon, NamesOf(RewardsOf(run.TrialItemData), 4),
-                          goesOn ? text::Format("%d秒后再次出发", {kSeconds}) : "今日次数已用完"}));
+    SetText(
+        "DetailLab"_n,
+        text::Format("%s#r%s#r%s#r%s",
+                     {row->name, NamesOf({{ItemRow::kExp, exp}, {ItemRow::kMoney, run.MoneyWon}}),
+                      NamesOf(RewardsOf(run.TrialItemData), 4),
+                      goesOn ? text::Format("%d秒后再次出发", {kSeconds}) : "今日次数已用完"}));
     if (!goesOn) return;
     CreateTimer("Next"_n, kSeconds, false, [level = told.Diff] {
       const auto close = [] { uiMgr().Release("OnHookSettlementView"_n); };

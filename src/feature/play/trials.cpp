@@ -34,9 +34,9 @@ void clsSettlementView::OnCreate(const Args&) {
   const StageRow* const stage = stage::InstMgr().GetCurStageCfg();
   const double share = text::ToNumber(stage::InstMgr().Rate).Number() / 100;
   const double exp = stage ? std::round(stage->RewardExp * share) : 0;
-  std::string details =
-      text::Format("击败 %d 个敌人    完成度 %s%%    获得 %d 星#r经验 +%d    金币 +%d",
-                   {stage::InstMgr().Kills, stage::InstMgr().Rate, run.Stars, exp, coins});
+  std::string details = text::Format("击败 %d 个敌人    完成度 %s%%    获得 %d 星#r%s",
+                                     {stage::InstMgr().Kills, stage::InstMgr().Rate, run.Stars,
+                                      NamesOf({{ItemRow::kExp, exp}, {ItemRow::kMoney, coins}})});
   if (!run.TrialItemData.Empty()) details += "    " + NamesOf(RewardsOf(run.TrialItemData), 3);
   SetText("DetailLab"_n, details);
   Fill("CardsLab"_n, {StageCards::kPrice});

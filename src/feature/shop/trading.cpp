@@ -112,16 +112,16 @@ std::vector<Goal> Trading::OwnStall() const {
         Claims("s_re_put_away_item", {Pos, price})();
       });
     };
-    goals.push_back(
-        {.text = row->name,
-         .rewards = {{item, offer["Count"_n].Number()}},
-         .state = Goal::kReady,
-         .claim = Claims("s_put_out_item", {Pos}),
-         .action = "下架",
-         .isQuiet = true,
-         .note = text::Format("单价%d金币   剩余%s",
-                              {offer["Price"_n], WaitUntil(offer["EndTime"_n].Number())}),
-         .other = {"改价", change}});
+    goals.push_back({.text = row->name,
+                     .rewards = {{item, offer["Count"_n].Number()}},
+                     .state = Goal::kReady,
+                     .claim = Claims("s_put_out_item", {Pos}),
+                     .action = "下架",
+                     .isQuiet = true,
+                     .note = text::Format("单价%s   剩余%s",
+                                          {AmountOf({ItemRow::kMoney, offer["Price"_n].Number()}),
+                                           WaitUntil(offer["EndTime"_n].Number())}),
+                     .other = {"改价", change}});
   }
   return goals;
 }
@@ -138,8 +138,9 @@ std::vector<Goal> Trading::Sellable() const {
                      .claim = [this, id = item->id] { Sell(id); },
                      .action = "出售",
                      .isQuiet = true,
-                     .note = text::Format("参考价%d金币   居民出价%d",
-                                          {rules.FirstPriceOf(*item), rules.TheyPayFor(*item)})});
+                     .note = text::Format("参考价%s   居民出价%d",
+                                          {AmountOf({ItemRow::kMoney, rules.FirstPriceOf(*item)}),
+                                           rules.TheyPayFor(*item)})});
   }
   return goals;
 }

@@ -23,13 +23,19 @@ WalkGrid DefaultGrid() {
   return grid;
 }
 
-WalkGrid GridFrom(const nlohmann::json& entry) {
+WalkGrid EmptyGrid(const nlohmann::json& entry) {
   constexpr int kMostCells = 1024;
   const auto [width, depth] = entry.value("cells", std::array{256, 256});
   if (std::min(width, depth) < 0 || std::max(width, depth) > kMostCells) {
     throw std::runtime_error("cells out of range");
   }
-  WalkGrid grid(width, depth, entry.value("height", 0.0));
+  return {width, depth, entry.value("height", 0.0)};
+}
+
+// One that is "like" another has its areas, and its own on top of them.
+WalkGrid GridFrom(const nlohmann::json& worlds, const nlohmann::json& entry) {
+  if (entry.is_string()) return GridFrom(worlds, worlds.at(entry.get<std::string>()));
+  WalkGrid grid = entry.contains("like") ? GridFrom(worlds, entry["like"]) : EmptyGrid(entry);
   for (const nlohmann::json& area : entry.value("areas", nlohmann::json::array())) {
     const auto [x1, z1, x2, z2] = area.at("rect").get<std::array<int, 4>>();
     std::optional<int> block;
@@ -56,10 +62,7 @@ void World::CreateWorld(const std::string& mapFile) {
 WalkGrid World::GridOf(const std::string& mapFile) const {
   const auto worlds = ReadStandInTable(m_App, m_Files, "worlds.json");
   try {
-    if (worlds->contains(mapFile)) {
-      const nlohmann::json& entry = worlds->at(mapFile);
-      return GridFrom(entry.is_string() ? worlds->at(entry.get<std::string>()) : entry);
-    }
+    if (worlds->contains(mapFile)) return GridFrom(*worlds, worlds->at(mapFile));
   } catch (const std::exception& error) {
     m_App.Log("worlds.json, " + mapFile + ": " + error.what());
   }

@@ -9,6 +9,7 @@
 #include "base/row/written.h"
 #include "base/setting.h"
 #include "core/tableTools.h"
+#include "core/text.h"
 #include "record/item/reward.h"
 #include "record/sheetRows.h"
 #include "screen/widget/resRows.h"
@@ -42,11 +43,11 @@ bool Brings(const Id<RewardRule>& rule, int box, std::set<int>& opened) {
 void ItemRow::Read(RowReader& in) {
   in.Key(id);
   columns = in.Here();
-  FIELDS(in, name, Category, Sort, SubclassDescription, Desc, Quality, SortId, IconName, IsTop,
-         Shed, IconEffect, Param1, Param2, ModelId, DefaultScale, AttachList, ShapeId1, OverLap,
-         SellPrice, Counter, Worth, Adds, MercenaryExp, RuneExp, MercenaryGains, Box, Series,
-         FlyItemId, FireRate, InitPower, QualityValue, PowerFlv, RewardPower, NeedLevel, Level,
-         ShenTiType, SuffixAttr1, FashionDress);
+  FIELDS(in, name, Category, Sort, SubclassDescription, Desc, Quality, SortId, IconName, TextIcon,
+         IsTop, Shed, IconEffect, Param1, Param2, ModelId, DefaultScale, AttachList, ShapeId1,
+         OverLap, SellPrice, Counter, Worth, Adds, MercenaryExp, RuneExp, MercenaryGains, Box,
+         Series, FlyItemId, FireRate, InitPower, QualityValue, PowerFlv, RewardPower, NeedLevel,
+         Level, ShenTiType, SuffixAttr1, FashionDress);
   CheckRoom(in, "Name", 10);
   if (Quality < 1 || Quality > 6) in.Complain("Quality has to be 1 to 6");
   if (IsPreviewed()) CheckIsCertain(in, Box);
@@ -105,6 +106,10 @@ void ItemRow::Read(RowReader& in) {
     whole.Set("Level"_n, m_Levels.size() + 1);
     in.Convert(whole, m_Levels.emplace_back());
   }
+}
+
+std::string ItemRow::Sign() const {
+  return TextIcon ? text::Format("#e%03d", {TextIcon.Int()}) : name;
 }
 
 const ItemRow* ItemRow::Find(const Value& id, int Level) {

@@ -11,6 +11,7 @@
 
 struct PictureRow;
 struct RewardRule;
+struct TextIconRow;
 
 // What the tables say of an item. Currencies are items too, counted on the hero's record; all
 // others lie in the bag.
@@ -31,6 +32,8 @@ struct ItemRow {
   int Quality = 1;  // 1 to 6
   int SortId = 0;
   Id<PictureRow> IconName;
+  Id<TextIconRow> TextIcon;
+  std::string Sign() const;       // for a label: that icon, or the name of an item without one
   bool IsTop = false;             // it comes first in the bag
   std::vector<std::string> Shed;  // where to get it: "关卡|101"
   bool IconEffect = false;        // it shines where that is told

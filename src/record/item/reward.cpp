@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
+#include <limits>
 
 #include "base/client.h"
 #include "base/const.h"
@@ -44,6 +46,20 @@ bool IsOfUse(const ItemRow& item) {
          item.Category == "神体道具"_n || item.Category == "魂石"_n;
 }
 
+template <class NameIt>
+std::string ListOf(const Rewards& rewards, int inLine, const NameIt& nameIt) {
+  std::string names;
+  int count = 0;
+  for (const Reward& reward : rewards) {
+    const ItemRow* const item = reward.item.Find();
+    if (!item) continue;
+    if (count > 0) names += count % inLine ? "    " : "#r";
+    names += text::Format("%s ×%d", {std::invoke(nameIt, *item), reward.Amount});
+    ++count;
+  }
+  return names;
+}
+
 }  // namespace
 
 // ---- Rewards
@@ -77,22 +93,20 @@ double WholePrice(double price, int count) {
 }
 
 std::string NamesOf(const Rewards& rewards, int inLine) {
-  std::string names;
-  int count = 0;
-  for (const Reward& reward : rewards) {
-    const ItemRow* const item = reward.item.Find();
-    if (!item) continue;
-    if (count > 0) names += count % inLine ? "    " : "#r";
-    names += text::Format("%s ×%d", {item->name, reward.Amount});
-    ++count;
-  }
-  return names;
+  return ListOf(rewards, inLine, &ItemRow::Sign);
+}
+
+std::string WordsFor(const Rewards& rewards) {
+  return ListOf(rewards, std::numeric_limits<int>::max(), &ItemRow::name);
+}
+
+std::string AmountOf(const Reward& reward) {
+  return text::Format("%d%s", {reward.Amount, reward.item->Sign()});
 }
 
 Closure<void()> AsksFirst(const Reward& price, const std::string& what,
                           const Closure<void()>& act) {
-  const ItemRow* const item = price.item.Find();
-  const std::string paid = item ? text::Format("花%d%s", {price.Amount, item->name}) : "";
+  const std::string paid = price.item.Find() ? "花" + AmountOf(price) : "";
   return AsksFirst(paid + what + "？", act);
 }
 

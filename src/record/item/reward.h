@@ -26,7 +26,10 @@ using Rewards = std::vector<Reward>;
 // Of so many, if one may cost a part of a token.
 double WholePrice(double price, int count);
 Rewards RewardsOf(const Value& list);
-std::string NamesOf(const Rewards& rewards, int inLine = 100);  // so many in a line
+// For a label, which shows icons: so many in a line; how much something costs or brings.
+std::string NamesOf(const Rewards& rewards, int inLine = 100);
+std::string AmountOf(const Reward& reward);
+std::string WordsFor(const Rewards& rewards);  // for chat, which shows none
 // The same as `act` once the player has confirmed that he pays that for it: "换一批商品". What
 // costs nothing is asked without a price.
 Closure<void()> AsksFirst(const Reward& price, const std::string& what, const Closure<void()>& act);

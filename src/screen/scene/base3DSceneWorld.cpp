@@ -16,10 +16,12 @@
 
 namespace {
 
-// Of the place that such a world belongs to.
-Value WeatherOf(const std::string& world) {
+// Of a place that has another world for a while: its row with that one bears the same name.
+Value WeatherOf(const Value& scene, const std::string& world) {
   for (const auto& [id, place] : ALLSETTING("MAP_CFG"_n)) {
-    if (place["MapFile"_n] == world) return place["CameraEff"_n];
+    if (place["MapFile"_n] == world && place["Name"_n] == scene["Name"_n]) {
+      return place["CameraEff"_n];
+    }
   }
   return {};
 }
@@ -31,7 +33,7 @@ void clsBase3DScene::LoadWorld(const Value& SceneId) {
   std::string file = UserHub().GetSceneNameBySceneId(SceneId);
   if (file.empty()) {
     file = m_SceneCfg["MapFile"_n].Text();
-  } else if (const Value weather = WeatherOf(file)) {
+  } else if (const Value weather = WeatherOf(m_SceneCfg, file)) {
     m_CameraEffId = weather;
   }
   if (global().IS_SHOW_LOADING) {

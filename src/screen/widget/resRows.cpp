@@ -5,3 +5,4 @@
 const RowTable<PictureRow> PictureRow::kTable("setting/res_cfg", "ImageResConfig");
 const RowTable<ButtonRow> ButtonRow::kTable("setting/res_cfg", "ButtonResConfig");
 const RowTable<GaugeRow> GaugeRow::kTable("setting/res_cfg", "ProgressResConfig");
+const RowTable<TextIconRow> TextIconRow::kTable("setting/res_cfg", "RichTextIconCfg");

@@ -15,3 +15,7 @@ struct ButtonRow : RawRow {
 struct GaugeRow : RawRow {
   static const RowTable<GaugeRow> kTable;
 };
+
+struct TextIconRow : RawRow {
+  static const RowTable<TextIconRow> kTable;
+};

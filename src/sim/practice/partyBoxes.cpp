@@ -44,7 +44,7 @@ void s_select_box(Account& me, int Pos) {
 // fight of his team.
 void OpenLeftBox(Account& me, const SceneEntered& /*event*/) {
   if (me.Shared() || me.State<PartyBox>().owed == 0) return;
-  SendNews(me, "队伍宝箱已为你打开：" + NamesOf(OpenBox(me, 0)));
+  SendNews(me, "队伍宝箱已为你打开：" + WordsFor(OpenBox(me, 0)));
 }
 
 }  // namespace

@@ -115,7 +115,7 @@ TEST_F(AiTablesTest, WithEachGroupAMonsterFights) {
   const std::vector<int> groups = KeysOf("ai_group");
   ASSERT_GE(groups.size(), 491u);
   const Outcome outcome = TryGroups(groups, 10);
-  EXPECT_THAT(outcome.neverBegan, ElementsAre(1017, 1068));        // no skill; 143 comes first
+  EXPECT_THAT(outcome.neverBegan, ElementsAre(1017));              // it has no skill
   EXPECT_THAT(outcome.neverEnded, ElementsAre(1032, 1033, 1040));  // rays that stay on
 }
 
@@ -129,7 +129,7 @@ TEST_F(AiTablesTest, EachSkillBeginsAndEnds) {
   }
   Write("ai_group/own", rows);
   const Outcome outcome = TryGroups(groups, 0);
-  EXPECT_THAT(outcome.neverBegan, ElementsAre(kFirstGroup + 143));  // it stuns its caster
+  EXPECT_THAT(outcome.neverBegan, IsEmpty());
   EXPECT_THAT(outcome.neverEnded,
               ElementsAre(kFirstGroup + 85, kFirstGroup + 86, kFirstGroup + 112));
 }

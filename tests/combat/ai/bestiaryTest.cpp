@@ -49,7 +49,65 @@ class BestiaryTest : public AiTest {
 
   void Strikes(clsMonster&) { EXPECT_TRUE(HurtsTheHero()); }
   void WarnsAndStrikes(clsMonster&) { EXPECT_TRUE(Warns() && HurtsTheHero()); }
+  void StrikesBehindIt(clsMonster& emitter) {
+    emitter.SetRotationY(emitter.GetRotationY() + Const::PI);
+    WarnsAndStrikes(emitter);
+  }
+  void SparesWhoeverIsInTheGreenCircle(clsMonster& dome) {
+    constexpr int kDome = 79120, kCircle = 79119;
+    const double full = Hero().GetHp();
+    const Ref<clsMonster> first = &dome;
+    EXPECT_TRUE(Soon([&] { return !first; }));
+    EXPECT_NEAR(Hero().GetHp(), full * 2 / 3, full / 100);
+    Hero().SetHp(full);
+    const Ref<clsMonster> second = &Spawn(kDome, {0, 900});
+    const Ref<clsMonster> circle = &Spawn(kCircle, {0, 200});
+    EXPECT_TRUE(Soon([&] { return !second; }));
+    EXPECT_EQ(Hero().GetHp(), full);
+    EXPECT_TRUE(Soon([&] { return !circle; }));
+  }
+  void ShieldsItsSmithForAWhile(clsMonster& frame) {
+    constexpr int kSmith = 70303, kShielded = 79132;
+    const clsMonster& smith = SpawnDummy({300, 600}, kSmith);
+    const Ref<clsMonster> left = &frame;
+    EXPECT_TRUE(Soon([&] { return smith.HasBuff(kShielded); }));
+    EXPECT_TRUE(Soon([&] { return !left && !smith.HasBuff(kShielded); }));
+  }
+  void CallsMinions(clsMonster&) {
+    constexpr int kMinion = 79001;
+    EXPECT_TRUE(Soon([] { return Count(kMinion) == 2; }));
+  }
+  void LeavesTwoThatBurst(clsMonster& keeper) {
+    constexpr int kImage = 29024;
+    keeper.SetHp(1);
+    EXPECT_TRUE(HacksUntil(&keeper, [] { return Count(kImage) == 2; }));
+    EXPECT_TRUE(Warns() && Soon([] { return Count(kImage) == 0; }));
+  }
+  void StrikesFromAfar(clsMonster& beast) {
+    EXPECT_TRUE(HurtsTheHero());
+    EXPECT_GT(Apart(beast, Hero()), 1500);
+  }
 
+  bool LeavesTheHeroAlone() {
+    const double before = Hero().GetHp();
+    return !FramesUntil([&] { return Hero().GetHp() < before; }, 10 * Const::FPS);
+  }
+  void StrikesOnceItIsStruck(clsMonster& calm) {
+    EXPECT_TRUE(LeavesTheHeroAlone());
+    EXPECT_TRUE(HacksUntil(&calm, [&] { return calm.GetHp() < calm.GetMaxHp(); }));
+    EXPECT_TRUE(HurtsTheHero());
+  }
+  void StrikesOnceOthersFight(clsMonster& calm) {
+    EXPECT_TRUE(LeavesTheHeroAlone());
+    const Ref<clsMonster> scout = &Spawn(kMelee, {0, 400});
+    EXPECT_TRUE(Soon([&] { return AiOf(calm).GetStatus() == AiStatus::Fight; }));
+    simulation().OnObjDie(scout->GetObjUid());
+    EXPECT_TRUE(HurtsTheHero());
+  }
+  void JumpsAndStrikesFromAbove(clsMonster& leaper) {
+    EXPECT_TRUE(Soon([&] { return leaper.IsInAir() && AiOf(leaper).attack.IsUsingSkill(); }));
+    EXPECT_TRUE(Soon([&] { return !leaper.IsInAir(); }) && HurtsTheHero());
+  }
   void KeepsAwayAndShoots(clsMonster& archer) {
     ASSERT_TRUE(Soon([&] { return Apart(archer, Hero()) > 500; }));
     EXPECT_TRUE(HurtsTheHero());
@@ -71,8 +129,22 @@ class BestiaryTest : public AiTest {
     const Ref<clsMonster> left = &bomb;
     EXPECT_TRUE(HurtsTheHero() && Soon([&] { return !left; }));
   }
+  void TramplesAndIsGone(clsMonster& hazard) {
+    const Ref<clsMonster> left = &hazard;
+    EXPECT_TRUE(Warns() && HurtsTheHero());
+    EXPECT_TRUE(Soon([&] { return !left; }));
+  }
   void LeapsAndStrikes(clsMonster& leaper) {
     EXPECT_TRUE(Reaches(leaper, AiAttack::Phase::Leap) && HurtsTheHero());
+  }
+  void Stuns(clsMonster&) {
+    EXPECT_TRUE(Soon([] { return Hero().GetState() == ActState::Stun; }));
+  }
+  void StrikesAndRunsAgain(clsMonster& runner) {
+    for (const AiStatus next : {AiStatus::Flee, AiStatus::Fight, AiStatus::Flee}) {
+      EXPECT_TRUE(Soon([&] { return AiOf(runner).GetStatus() == next; }));
+    }
+    EXPECT_TRUE(HurtsTheHero());
   }
   void HealsItself(clsMonster& priest) {
     EXPECT_TRUE(HurtsTheHero());
@@ -83,6 +155,13 @@ class BestiaryTest : public AiTest {
     clsMonster& ally = SpawnDummy({500, 900});
     Wound(ally, 0.2);
     EXPECT_TRUE(Soon([&] { return ally.GetHp() > ally.GetMaxHp() / 2; }));
+  }
+  void MakesWholeWhoIsAround(clsMonster& core) {
+    clsMonster& ally = SpawnDummy({300, 900});
+    Wound(ally, 0.2);
+    const Ref<clsMonster> left = &core;
+    EXPECT_TRUE(Soon([&] { return !left; }));
+    EXPECT_EQ(ally.GetHp(), ally.GetMaxHp());
   }
   template <int Help>
   void HelpsWhoIsNear(clsMonster& elite) {
@@ -178,6 +257,25 @@ class BestiaryTest : public AiTest {
     }
     EXPECT_TRUE(Soon([&] { return !boss.HasBuff(kArm) && !boss.HasBuff(kSkin); }));
   }
+  void TurnsBlowsIntoHealingUntilItsSpringIsReached(clsMonster&) {
+    constexpr int kInverted = 1231, kSpring = 27825;
+    const clsMonster& spring = Spawn(kSpring, {0, -1200});
+    EXPECT_TRUE(Soon([] { return Hero().HasBuff(kInverted); }));
+    EXPECT_FALSE(FramesUntil([] { return !Hero().HasBuff(kInverted); }, 30));
+    Hero().SetPosition(spring.PointAhead(300));
+    EXPECT_TRUE(FramesUntil([] { return !Hero().HasBuff(kInverted); }, 30));
+  }
+  void BreaksItsStatuesInPairs(clsMonster& keeper) {
+    constexpr int kWarriorsStatue = 26439, kWarrior = 22846;
+    for (int statue = 26435; statue <= 26442; ++statue) {
+      Spawn(statue, {100.0 * (statue - 26438), 900});
+    }
+    Wound(keeper, 0.8);
+    EXPECT_TRUE(Soon([] { return Count(26435) + Count(26436) == 0; }));
+    EXPECT_EQ(Count(kWarriorsStatue), 1);
+    Wound(keeper, 0.5);
+    EXPECT_TRUE(Soon([] { return Count(kWarriorsStatue) == 0 && Count(kWarrior) == 1; }));
+  }
   void RagesWhileItsKeeperLives(clsMonster& boss) {
     constexpr int kRage = 1495, kChain = 1493;
     clsMonster& keeper = Spawn(27823, {300, 600});
@@ -226,21 +324,62 @@ const Beast kBeasts[] = {
     {"Lancer", 33, 600, &BestiaryTest::Strikes},
     {"HeavyGuard", 34, 600, &BestiaryTest::Strikes},
     {"Leaper", 35, 800, &BestiaryTest::LeapsAndStrikes},
-    {"Statue", 36, 600, &BestiaryTest::Strikes},
+    {"Statue", 36, 600, &BestiaryTest::StrikesOnceOthersFight},
+    {"Grazer", 17, 600, &BestiaryTest::StrikesOnceItIsStruck},
+    {"AirborneBlade", 70408, 400, &BestiaryTest::JumpsAndStrikesFromAbove},
     {"BloodPriest", 37, 600, &BestiaryTest::HealsItself},
     {"FencingMaster", 38, 600, &BestiaryTest::Strikes},
     {"Berserker", 39, 600, &BestiaryTest::Strikes},
     {"Chieftain", 40, 600, &BestiaryTest::Strikes},
+    {"WindBlade", 79441, 600, &BestiaryTest::Strikes},
+    {"LongBlade", 79442, 600, &BestiaryTest::Strikes},
+    {"RainPriest", 79445, 800, &BestiaryTest::Heals},
+    {"WarDrum", 79046, 600, &BestiaryTest::HelpsWhoIsNear<10049>},
+    {"ThunderDrum", 79047, 600, &BestiaryTest::HelpsWhoIsNear<10052>},
+    {"Herd", 79054, 1200, &BestiaryTest::TramplesAndIsGone},
+    {"Gust", 79055, 800, &BestiaryTest::TramplesAndIsGone},
+    {"Lightning", 79056, 100, &BestiaryTest::TramplesAndIsGone},
+    {"StrafingInsect", 79452, 600, &BestiaryTest::Strikes},
+    {"Driller", 79453, 600, &BestiaryTest::Strikes},
+    {"ScrapBeam", 79057, 1200, &BestiaryTest::FiresFromItsPlace},
+    {"GreatGun", 79049, 1200, &BestiaryTest::FiresFromItsPlace},
+    {"TrapOfRuins", 79121, 300, &BestiaryTest::Explodes},
+    {"WhirlwindOfRuins", 79122, 600, &BestiaryTest::Strikes},
+    {"LineOfFireOfRuins", 79123, 50, &BestiaryTest::Strikes},
+    {"OrbOfRuins", 79124, 200, &BestiaryTest::WarnsAndStrikes},
+    {"OrbThatBurstsOnce", 79129, 200, &BestiaryTest::Explodes},
+    {"EndlessFlamesOfRuins", 79125, 50, &BestiaryTest::Strikes},
+    {"CloudOfRuins", 79126, 600, &BestiaryTest::Strikes},
+    {"TwinBeamsOfRuins", 79127, 1000, &BestiaryTest::StrikesBehindIt},
+    {"DomeOfTheRealm", 79120, 900, &BestiaryTest::SparesWhoeverIsInTheGreenCircle},
+    {"BladeSoldier", 79132, 600, &BestiaryTest::Strikes},
+    {"IronFrame", 79131, 600, &BestiaryTest::ShieldsItsSmithForAWhile},
+    {"Image", 79133, 300, &BestiaryTest::Explodes},
+    {"KeeperOfImages", 70708, 300, &BestiaryTest::LeavesTwoThatBurst},
+    {"CallerOfBlood", 79134, 600, &BestiaryTest::CallsMinions},
+    {"CallerOfTheTide", 79135, 600, &BestiaryTest::CallsMinions},
+    {"SnowBeast", 79136, 1800, &BestiaryTest::StrikesFromAfar},
     {"Colossus", 12010, 500, &BestiaryTest::LosesItsParts},
     {"RocketPod", 12010, 500, &BestiaryTest::RainsRockets},
     {"HornedBeast", 10147, 500, &BestiaryTest::LosesItsHornAndTheBrowWithIt},
+    {"StoneWoodKeeper", 70108, 500, &BestiaryTest::BreaksItsStatuesInPairs},
+    {"Inverter", 27824, 400, &BestiaryTest::TurnsBlowsIntoHealingUntilItsSpringIsReached},
     {"DarkBoss", 10136, 500, &BestiaryTest::MarksWhoeverDoesNotTouchItsOrb},
     {"LordOfThreeDemons", 10138, 500, &BestiaryTest::IsStrongerByItsDemons},
     {"SwordBoss", 10110, 500, &BestiaryTest::ChangesItsBlades},
     {"SwordBossAtPlayers", 10110, 500, &BestiaryTest::SaysWhomItWants},
     {"Crocodile", 10061, 500, &BestiaryTest::CallsSpiritsThatHealIt},
     {"CrocodilesTeeth", 10061, 500, &BestiaryTest::BitesAndHolds},
+    {"LesserKnight", 79462, 600, &BestiaryTest::Strikes},
+    {"CoreOfLight", 79038, 600, &BestiaryTest::MakesWholeWhoIsAround},
+    {"GasBubble", 79062, 100, &BestiaryTest::WarnsAndStrikes},
+    {"BladeOfLight", 79063, 100, &BestiaryTest::WarnsAndStrikes},
     {"RagingGiant", 27822, 800, &BestiaryTest::RagesWhileItsKeeperLives},
+    {"SnowBall", 79422, 900, &BestiaryTest::Strikes},
+    {"SandLizard", 79433, 600, &BestiaryTest::Dives},
+    {"SandBeetle", 79432, 400, &BestiaryTest::Stuns},
+    {"SandWorm", 79037, 800, &BestiaryTest::Explodes},
+    {"Messenger", 79041, 500, &BestiaryTest::StrikesAndRunsAgain},
 };
 INSTANTIATE_TEST_SUITE_P(Package, BeastTest, testing::ValuesIn(kBeasts),
                          [](const auto& row) { return row.param.name; });

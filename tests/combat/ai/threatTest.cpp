@@ -54,6 +54,23 @@ TEST_F(ThreatTest, APlayerIsMindedLikeAnybodyElse) {
   EXPECT_EQ(threat.GetTarget(), &ally);
 }
 
+TEST_F(ThreatTest, FoesGoForWhomThePlayerGuardsUntilSomebodyHurtsThemMore) {
+  constexpr int kLamp = 79043;
+  clsPlayer& hero = Begin();
+  const clsMonster& monster = SpawnDummy({0, 300}, kBrute);
+  clsHatredMgr& threat = AiOf(monster).threat;
+  ASSERT_TRUE(FramesUntil([&] { return threat.GetTarget() == &hero; }));
+  const clsMonster& lamp = Spawn(kLamp, {0, 900});
+  EXPECT_TRUE(FramesUntil([&] { return threat.GetTarget() == &lamp; }));
+
+  HitInfo hit;
+  hit.Damage = 0.4 * monster.GetMaxHp();
+  threat.OnHit(&hero, hit);
+  EXPECT_EQ(threat.GetTarget(), &lamp);
+  threat.OnHit(&hero, hit);
+  EXPECT_EQ(threat.GetTarget(), &hero);
+}
+
 TEST_F(ThreatTest, EnemiesEnterByNearnessAndLeaveByDistanceOrDeath) {
   Define("MissingDistance = 1200");
   clsPlayer& hero = Begin();

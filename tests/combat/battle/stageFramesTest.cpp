@@ -320,7 +320,8 @@ TEST_F(StageFramesTest, AStageOfEachTypeIsWonLostAndGivenUpByTapsAlone) {
       if (end == "given up") {
         CurBattle()->frames().ShowExitFrame();
         if (!traits.isCamp) Tap("退出关卡");
-        if (traits.isCamp || traits.isSyncPvp) Tap("确定");  // it asks once more
+        const bool isDuel = traits.isSyncPvp || traits.isArenaLike;
+        if (traits.isCamp || isDuel) Tap("确定");  // it asks once more
       } else if (traits.isArenaLike) {
         stage::EndDuel(end == "won");
       } else if (end == "won" && traits.ending == StageTraits::Ending::Nest) {

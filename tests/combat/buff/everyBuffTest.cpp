@@ -152,7 +152,7 @@ Traces MeantToStay() {
     traces[id] = "10121";  // the corrosion gauge
   }
   for (const int id : {1232, 1233, 1282, 1350, 1351, 1352, 1353, 1365, 10083, 10084, 10087, 10127,
-                       10128, 10129, 10130, 10136, 76001}) {
+                       10128, 10129, 10130, 10136, 76001, 79119}) {
     traces[id] = "dead";
   }
   return traces;

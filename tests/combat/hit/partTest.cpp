@@ -132,7 +132,7 @@ TEST_F(PartTest, OthersThanPlayersStrikeWithTheirMeleeAttack) {
 
 using ArmourTest = HitTest;
 
-TEST_F(ArmourTest, PlayersBreakItAndTheBossLiesDownUntilItIsFullAgain) {
+TEST_F(ArmourTest, PlayersBreakItAndTheBossIsOpenUntilItIsFullAgain) {
   constexpr int kColossus = 12010, kRockets = 1200109;
   clsPlayer& hero = BeginPlain();
   clsMonster &boss = SpawnDummy({0, 300}, kColossus), &ally = SpawnDummy();
@@ -156,5 +156,15 @@ TEST_F(ArmourTest, PlayersBreakItAndTheBossLiesDownUntilItIsFullAgain) {
   Seconds(3);
   EXPECT_EQ(boss.GetState(), ActState::Faint);
   EXPECT_TRUE(FramesUntil([&] { return boss.IsIdle(); }));
-  EXPECT_EQ(strike(hero, 3000), 90);
+  EXPECT_EQ(strike(hero, 3000), 0);
+  EXPECT_FALSE(boss.GetNoHitAct()) << "it can be staggered";
+
+  for (int round = 0; round < 2; ++round) {
+    boss.SetHp(boss.GetMaxHp());
+    EXPECT_TRUE(FramesUntil([&] { return boss.GetNoHitAct(); }));
+    Seconds(1);  // its armour comes back a little later than its firm stand
+    EXPECT_EQ(strike(hero, 3000), 90);
+    EXPECT_EQ(strike(hero, 30000), 0);
+    EXPECT_TRUE(FramesUntil([&] { return !boss.GetNoHitAct(); }));
+  }
 }

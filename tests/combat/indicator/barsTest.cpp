@@ -168,6 +168,8 @@ TEST_F(BossBarTest, BrokenArmourRefillsOnceHoweverOftenItIsTold) {
   boss.SetFaintVal(-5);
   EXPECT_EQ(BarOf(boss).back(), "steel 44");  // since the boss has fallen
   Frames(80);
+  EXPECT_EQ(BarOf(boss).back(), "steel 0") << "it lies no more, and is still open";
+  Frames(180);
   EXPECT_EQ(BarOf(boss).back(), "steel 100");
 }
 

@@ -67,7 +67,8 @@ void clsCombatWarNewsPanel::OnCreate(FrameCallback CallBack) {
     const auto isBoss = [](const clsBaseFighter& other) {
       return other.IsBoss() && other.IsAlive();
     };
-    const bool costs = roster().FindIf(isBoss) || stage::IsSyncPVPStage() || stage::IsInTeam();
+    const bool costs = roster().FindIf(isBoss) || stage::Traits().isArenaLike ||
+                       stage::IsSyncPVPStage() || stage::IsInTeam();
     costs ? CurBattle()->frames().ShowExitConfirm(leave) : leave();
   });
   OnClick("Btn2"_n, std::move(CallBack));

@@ -9,8 +9,11 @@
 #include "combat/battle/stage/stage.h"
 #include "combat/battle/stage/stageRow.h"
 #include "combat/battle/stageFrames.h"
+#include "combat/services.h"
+#include "core/text.h"
 #include "host/gui/buttons.h"
 #include "link/networkMgr.h"
+#include "record/item/reward.h"
 #include "record/messageMgr.h"
 #include "record/userMgr.h"
 #include "screen/widget/comp2DActionDataMgr.h"
@@ -108,6 +111,9 @@ void clsExitConfirmFrame::OnCreate(FrameCallback onClose, FrameCallback onConfir
   Build("exitConfirm");
   if (leavesTeam && stage::IsInTeam()) {
     SetText("Question"_n, "确定要放弃这场战斗，并离开队伍吗？");
+  } else if (stage::Traits().leave.exit == LeaveWay::ExploreFightEnd && exploration().AtStake()) {
+    SetText("Question"_n, text::Format("落败会损失%s。#r确定要放弃这场战斗吗？",
+                                       {AmountOf({ItemRow::kMoney, exploration().AtStake()})}));
   }
   OnClick("CancelBtn"_n, std::move(onClose));
   OnClick("ConfirmBtn"_n, std::move(onConfirm));

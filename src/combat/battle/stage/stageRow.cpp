@@ -143,16 +143,17 @@ void CheckSweeps(RowReader& in, const StageRow& stage) {
 // Whoever has to fall for the win has to come.
 void CheckWinMonsters(RowReader& in, const StageRow& stage) {
   for (const Id<MonsterSheetRow>& monster : stage.WinMonsters) {
-    const auto comesIn = [monster](const std::vector<SceneFile::Monster>& placed) {
-      return std::ranges::count(placed, monster, &SceneFile::Monster::id) > 0;
-    };
-    const auto isMissing = [=](const Id<SceneFile>& scene) {  // a lost scene is told already
-      return scene.Find() && !comesIn(scene->MonsterInfo);
-    };
-    in.CheckLater("WinMonsters", [=, scenes = stage.SrcIds, more = stage.MoreMonsters] {
-      const bool comes = comesIn(more) || !std::ranges::all_of(scenes, isMissing);
-      return comes ? ""
-                   : "monster " + std::to_string(monster.Int()) + " stands in none of its scenes";
+    in.CheckLater("WinMonsters", [monster, stage]() -> std::string {
+      const auto comesIn = [&](const std::vector<SceneFile::Monster>& placed) {
+        return std::ranges::any_of(placed, [&](const SceneFile::Monster& each) {
+          return stage.WhoComesFor(each.id.Int()) == monster.Int();
+        });
+      };
+      const auto mayComeIn = [&](const Id<SceneFile>& scene) {  // a lost scene is told already
+        return !scene.Find() || comesIn(scene->MonsterInfo);
+      };
+      if (comesIn(stage.MoreMonsters) || std::ranges::any_of(stage.SrcIds, mayComeIn)) return "";
+      return "monster " + std::to_string(monster.Int()) + " stands in none of its scenes";
     });
   }
 }

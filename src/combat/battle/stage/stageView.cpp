@@ -156,7 +156,8 @@ void ShowStage(clsCompBaseUI& view, const StageRow& row) {
   std::string limits;
   if (barrier.empty()) {
     if (row.EnterStrength) {
-      limits = text::Format(isTired ? "体力不足，需要 %d" : "消耗体力 %d", {row.EnterStrength});
+      limits = (isTired ? "体力不足，需要 " : "消耗 ") +
+               AmountOf({ItemRow::kStamina, 1.0 * row.EnterStrength});
     }
     constexpr int kMany = 20;  // more than that hardly anybody needs
     const int left = RecordOf(row)->LeftTimes;
@@ -390,9 +391,16 @@ bool IsInGate(const Value& SceneId, const Vec3& place) {
 }  // namespace
 
 void OfferStageViews() {
+  // A chapter with a name has a page of its own.
   Offer("StageView"_n, "选择关卡", [] {
-    return std::vector<Page>{{"主线", RadarMgr::GetChapterList()},
-                             {"精英", RadarMgr::GetChapterList({}, "精英"_n)}};
+    std::vector<Page> pages{{"主线", {}}};
+    for (const int id : RadarMgr::GetChapterList()) {
+      const ChapterRow* const chapter = ChapterRow::kTable.Find(id);
+      const bool hasPage = chapter && !chapter->name.empty();
+      hasPage ? pages.push_back({chapter->name, {id}}) : pages[0].chapters.push_back(id);
+    }
+    pages.push_back({"精英", RadarMgr::GetChapterList({}, "精英"_n)});
+    return pages;
   });
   OfferLine(STAGE_STORY_EXPEND_TYPE);
   OfferLine(STAGE_TRIAL_TYPE);
@@ -405,7 +413,9 @@ std::string WayToOpen(const StageRow& row) {
       return text::Format("%d级开放%s", {level, feature["Name"_n]});
     }
   }
-  return row.Before() ? text::Format("通关%s后开放", {row.Before()->name}) : "尚未开放";
+  if (!row.Before()) return "尚未开放";
+  const std::string& before = row.Before()->name;  // some begin with their number
+  return text::Format("通关%s后开放", {before.substr(0, before.find(' '))});
 }
 
 void ShowStage(int StageId) {

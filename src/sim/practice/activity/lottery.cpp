@@ -80,7 +80,7 @@ void s_lottery_mercenary_and_chip(Account& me, int Type, int Times) {
   TellDraws(me);
   me.Send("c_lottery_mercenary_and_chip"_n, {Type, Times, prizes});
   if (best.empty()) return;
-  me.server.Announce(text::Format("恭喜%s招募到%s！", {me.role["Name"_n], NamesOf(best)}));
+  me.server.Announce(text::Format("恭喜%s招募到%s！", {me.role["Name"_n], WordsFor(best)}));
 }
 
 }  // namespace

@@ -4,7 +4,6 @@
 #include <algorithm>
 #include <set>
 
-#include "base/keyedTimers.h"
 #include "feature/activity/welfareRows.h"
 #include "feature/growth/companionRows.h"
 #include "feature/guild/donationRow.h"
@@ -44,10 +43,6 @@ struct NeighbourNews {
   bool isTold = false;
   bool isDue = false;   // in the city
   bool hasWon = false;  // a fight, since somebody's luck was told
-};
-
-struct Recruitings {
-  KeyedTimers timers;
 };
 
 void SayHello(Account& neighbour, Account& me) {
@@ -117,13 +112,10 @@ void RecruitNextDoor(PracticeServer& server) {
   }
 }
 
-// When a player is back from a fight, and has had time to look round.
+// When a player is back from a fight.
 void GiveThemLuck(Account& me, const SceneEntered& /*event*/) {
-  constexpr double kSeconds = 10;
-  KeyedTimers& timers = me.server.State<Recruitings>().timers;
-  if (!me.IsInCity() || timers.Has("Next"_n)) return;
-  if (!std::exchange(me.State<NeighbourNews>().hasWon, false)) return;
-  timers.Create("Next"_n, kSeconds, false, [&server = me.server] { RecruitNextDoor(server); });
+  if (!me.IsInCity() || !std::exchange(me.State<NeighbourNews>().hasWon, false)) return;
+  RecruitNextDoor(me.server);
 }
 
 void BecomeAFriend(Account& me, const FriendshipAsked& asked) {

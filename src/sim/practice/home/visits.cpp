@@ -82,7 +82,7 @@ void s_take_visit_event(Account& me, double Uid) {
   ShowRewards(me, {event.FriendReward});
   GiveWon(*visit.host, {event.MineReward});
   SendNews(*visit.host, text::Format("%s拜访了你的家园，你获得%s",
-                                     {me.role["Name"_n], NamesOf({event.MineReward})}));
+                                     {me.role["Name"_n], WordsFor({event.MineReward})}));
   TellVisit(me, visit);
 }
 
