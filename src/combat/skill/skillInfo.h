@@ -60,6 +60,8 @@ struct SkillInfo {
   SkillRule AttackSkillEffect;
   SkillRule TargetFilter;
   SkillRule HitSkillEffect;
+  SkillRule
+      KillSkillEffect;  // at the killer's client, which need not be the one that ran the victim
   SkillRule SkillEndEffect;
   SkillRule InitEffect;  // when its button is set up
 
