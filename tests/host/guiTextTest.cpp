@@ -52,6 +52,8 @@ TEST_F(GuiTextTest, SizesAskNoFont) {
         << c.text << " " << label->TextSize().w << " x " << label->TextSize().h;
   }
   label->SetFontSize(20);
+  label->SetText("a#e001");
+  EXPECT_EQ(label->Layout().glyphs[0].cell.y, label->Layout().glyphs[1].cell.y + 3);  // its middle
   label->SetText("中文a");
   label->SetWordSpace(2);
   EXPECT_EQ(label->TextSize().w, 54);

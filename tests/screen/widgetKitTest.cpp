@@ -47,6 +47,7 @@ TEST_F(WidgetKitTest, ACustomButtonTellsTheClickFromTheRelease) {
 TEST_F(WidgetKitTest, ImageTextsLieAsTheyAreAligned) {
   Write("res_cfg", R"(ImageResConfig = { ["n/1"] = { Image = "1" }, ["n/2"] = { Image = "2" } })");
   client.host.files.Write("script/setting/host/pictures.json", R"({"1": [10, 9], "2": [14, 9]})");
+  client.host.gui.pictures.Forget();
   const std::pair<int, std::vector<double>> cases[] = {{4, {6, 20}}, {5, {-6, 8}}, {6, {-18, -4}}};
   for (const auto& [align, places] : cases) {
     clsComp2DImageText number;

@@ -196,10 +196,13 @@ class Flow {
   }
 
   void EndLine(std::size_t glyphEnd, double width) {
-    double height = glyphEnd > m_LineBegin ? 0 : LineHeight(m_Look.fontSize);
+    double letters = glyphEnd > m_LineBegin ? 0 : LineHeight(m_Look.fontSize), icons = 0;
     for (std::size_t i = m_LineBegin; i < glyphEnd; ++i) {
-      height = std::max(height, m_Layout.glyphs[i].cell.h);
+      const Glyph& glyph = m_Layout.glyphs[i];
+      double& highest = glyph.icon < 0 ? letters : icons;
+      highest = std::max(highest, glyph.cell.h);
     }
+    const double height = std::max(letters, icons);
     if (m_Lines++ > 0) m_Layout.size.h += m_Style.lineSpace;
     if (m_Lines == 1) m_FirstHeight = height;
     m_Layout.size.h += height;
@@ -211,8 +214,10 @@ class Flow {
                         : m_Align == TextAlign::Center ? free / 2
                                                        : free;
     for (std::size_t i = m_LineBegin; i < glyphEnd; ++i) {
-      m_Layout.glyphs[i].cell.x += left;
-      m_Layout.glyphs[i].cell.y = m_Layout.size.h - m_Layout.glyphs[i].cell.h;
+      Glyph& glyph = m_Layout.glyphs[i];
+      const double below = (height - (glyph.icon < 0 ? letters : glyph.cell.h)) / 2;
+      glyph.cell.x += left;
+      glyph.cell.y = m_Layout.size.h - below - glyph.cell.h;
     }
     m_LineBegin = glyphEnd;
     m_Break = {glyphEnd, 0, 0};

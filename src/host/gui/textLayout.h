@@ -52,6 +52,8 @@ struct TextLayout {
 // size, #l and a digit alignment, #t and a digit draw type, #w and 3 digits gap, #b bold, #e and
 // 3 digits icon. Other codes stand as they are.
 //
+// Icons stand at the middle of their line's letters.
+//
 // A box counts as at least one line high. Text that fits is centred in it, higher text starts at
 // its upper edge. So in a box of height 0 the first line lies on the label's position.
 void LayOutText(std::string_view text, const TextStyle& style, const Fonts& fonts,

@@ -156,6 +156,13 @@ class BestiaryTest : public AiTest {
     Wound(ally, 0.2);
     EXPECT_TRUE(Soon([&] { return ally.GetHp() > ally.GetMaxHp() / 2; }));
   }
+  void MakesWholeWhoIsAround(clsMonster& core) {
+    clsMonster& ally = SpawnDummy({300, 900});
+    Wound(ally, 0.2);
+    const Ref<clsMonster> left = &core;
+    EXPECT_TRUE(Soon([&] { return !left; }));
+    EXPECT_EQ(ally.GetHp(), ally.GetMaxHp());
+  }
   template <int Help>
   void HelpsWhoIsNear(clsMonster& elite) {
     const clsMonster& ally = SpawnDummy({100, 600});
@@ -363,6 +370,10 @@ const Beast kBeasts[] = {
     {"SwordBossAtPlayers", 10110, 500, &BestiaryTest::SaysWhomItWants},
     {"Crocodile", 10061, 500, &BestiaryTest::CallsSpiritsThatHealIt},
     {"CrocodilesTeeth", 10061, 500, &BestiaryTest::BitesAndHolds},
+    {"LesserKnight", 79462, 600, &BestiaryTest::Strikes},
+    {"CoreOfLight", 79038, 600, &BestiaryTest::MakesWholeWhoIsAround},
+    {"GasBubble", 79062, 100, &BestiaryTest::WarnsAndStrikes},
+    {"BladeOfLight", 79063, 100, &BestiaryTest::WarnsAndStrikes},
     {"RagingGiant", 27822, 800, &BestiaryTest::RagesWhileItsKeeperLives},
     {"SnowBall", 79422, 900, &BestiaryTest::Strikes},
     {"SandLizard", 79433, 600, &BestiaryTest::Dives},

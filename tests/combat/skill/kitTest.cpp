@@ -231,6 +231,18 @@ TEST_F(KitTest, WhelpsGiveTheirLivesForTheDragon) {
   ASSERT_EQ(Press(FirstSkill), Result::Cast);
   AwaitEnd();
   ASSERT_EQ(near(kWhelp), 2);
+
+  // Her roar draws whoever fights them.
+  clsMonster& foe = SpawnDummy({0, 300});
+  clsHatredMgr& threat = foe.GetAiMgr()->threat;
+  roster().ForNear(hero.GetPosition(), 2000, [&](clsBaseFighter& other) {
+    if (other.GetId() == kWhelp) threat.AddHatredValue(other, 1000);
+  });
+  ASSERT_EQ(threat.GetTarget()->GetId(), kWhelp);
+  ASSERT_EQ(Press(SecondSkill), Result::Cast);
+  AwaitEnd();
+  EXPECT_EQ(threat.GetTarget(), &hero);
+
   ASSERT_EQ(Press(FinalSkill), Result::Cast);
   EXPECT_GE(hero.GetHp(), 10000 + 2 * 8000);
   AwaitEnd();
