@@ -7,6 +7,7 @@
 #include "combat/skill/coolDownComp.h"
 #include "combat/skill/skillInfo.h"
 #include "sim/sharedStageFixture.h"
+#include "world/kind/clsDropObj.h"
 
 namespace {
 
@@ -302,6 +303,14 @@ TEST_F(AloneTest, AWheelStrikesInEachOfItsTurns) {
     if (foe.GetHp() < std::exchange(left, foe.GetHp())) ++strikes;
   }
   EXPECT_EQ(strikes, 4);
+}
+
+TEST_F(AloneTest, ASparkLiesWhereItCanBeCalledIn) {
+  MatePlaysAlone(35008);
+  CallDummy(150);
+  Press(SkillSlot::SecondSkill);
+  EXPECT_EQ(CallInOrbs(Theirs()), 0);
+  EXPECT_EQ(On(mate, [&] { return CallInOrbs(Theirs()); }), 1);
 }
 
 TEST_F(AloneTest, DragonsObeyNobodyButTheirSummoner) {

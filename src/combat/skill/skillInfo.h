@@ -60,8 +60,7 @@ struct SkillInfo {
   SkillRule AttackSkillEffect;
   SkillRule TargetFilter;
   SkillRule HitSkillEffect;
-  SkillRule
-      KillSkillEffect;  // at the killer's client, which need not be the one that ran the victim
+  SkillRule KillSkillEffect;  // when a hit of it has killed; always at the killer's client
   SkillRule SkillEndEffect;
   SkillRule InitEffect;  // when its button is set up
 
