@@ -266,7 +266,8 @@ TEST_F(SharedKitTest, TheDamageThatASwordStoresIsKnownWhereItIsRepaid) {
   EXPECT_GT(CombatDataOf(&Theirs())->GetConfineHurt(), 0);
 }
 
-// What a blow brings its striker comes about at his own client, though the other one works it out.
+// Nobody else strikes. What a blow brings its striker comes about at his client, though the other
+// one works it out.
 class AloneTest : public SharedKitTest {
  protected:
   void MatePlaysAlone(int character) {
