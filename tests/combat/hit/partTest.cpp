@@ -176,7 +176,7 @@ TEST_F(ArmourTest, PlayersBreakItAndTheBossIsOpenUntilItIsFullAgain) {
   for (int round = 0; round < 2; ++round) {
     boss.SetHp(boss.GetMaxHp());
     EXPECT_TRUE(FramesUntil([&] { return boss.GetNoHitAct(); }));
-    Seconds(0.6);
+    Seconds(1);  // its armour comes back a little later than its firm stand
     EXPECT_EQ(strike(hero, 3000), 90);
     EXPECT_EQ(strike(hero, 30000), 0);
     EXPECT_TRUE(FramesUntil([&] { return !boss.GetNoHitAct(); }));
