@@ -380,6 +380,7 @@ const Beast kBeasts[] = {
     {"SandBeetle", 79432, 400, &BestiaryTest::Stuns},
     {"SandWorm", 79037, 800, &BestiaryTest::Explodes},
     {"Messenger", 79041, 500, &BestiaryTest::StrikesAndRunsAgain},
+    {"GoldenPig", 79042, 500, &BestiaryTest::StrikesAndRunsAgain},
 };
 INSTANTIATE_TEST_SUITE_P(Package, BeastTest, testing::ValuesIn(kBeasts),
                          [](const auto& row) { return row.param.name; });
