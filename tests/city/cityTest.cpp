@@ -170,7 +170,7 @@ TEST_F(CityTest, AClosedPlaceTellsItsLevel) {
   LogIn("newcomer");
   ShowWorldMapView();
   Seconds(0.5);
-  EXPECT_TRUE(Shows("5级开放精英关卡") && Shows("21级开放"));
+  EXPECT_TRUE(Shows("5级开放精英关卡") && Shows("21级开放") && Shows("通关2-10后开放"));
   Tap("家园");
   Seconds(0.5);
   EXPECT_FALSE(uiMgr().IsUiShow("HomeTownView"));
