@@ -380,6 +380,7 @@ const Beast kBeasts[] = {
     {"SandBeetle", 79432, 400, &BestiaryTest::Stuns},
     {"SandWorm", 79037, 800, &BestiaryTest::Explodes},
     {"Messenger", 79041, 500, &BestiaryTest::StrikesAndRunsAgain},
+    {"GoldenPig", 79042, 500, &BestiaryTest::StrikesAndRunsAgain},
 };
 INSTANTIATE_TEST_SUITE_P(Package, BeastTest, testing::ValuesIn(kBeasts),
                          [](const auto& row) { return row.param.name; });
@@ -411,9 +412,9 @@ TEST_F(BestiaryTest, EachKeeperOfTheWarsHasItsTrick) {
 
 class BossStageTest : public FightTest, public testing::WithParamInterface<int> {
  protected:
-  // Its guards fall at once. Gives the boss's id.
+  // The hero steps ahead, and the guards fall at once. Gives the boss's id.
   int BeginBefore(int StageId) {
-    Begin(StageId);
+    Begin(StageId).SetPosition({1536, 0, 1800});
     const int boss = StageRow::kTable.At(StageId).WinMonsters.front().Int();
     const auto beatsTheGuards = [&] {
       if (BestiaryTest::Count(boss) > 0) return true;
