@@ -530,7 +530,7 @@ class Month {
   // New stages first, then what pays only by hand, and then he sweeps.
   void Fight() {
     m_LeftToFight = m_Fights;
-    for (int i = 0; i < 2; ++i) FollowChain();
+    for (int i = 0; i < 2; ++i) FollowChain();  // one quest leads to the next
     // Of the gate's further chapters he sees some places a day.
     std::map<int, int> unseen{{STAGE_NORMAL_TYPE, std::max(m_Fights * 2 / 5, 1)},
                               {STAGE_ELITE_TYPE, std::max(m_Fights / 5, 1)}};
