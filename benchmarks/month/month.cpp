@@ -328,6 +328,7 @@ class Month {
       Ask("s_mercenary_fighting"_n, {companion["Id"_n], free.extract(free.begin()).value()});
     }
   }
+
   // Whoever does not fight.
   void SendOnMissions() {
     Ask("s_mercenary_mission_open"_n, {});
