@@ -1,3 +1,5 @@
+#include "combat/buff/buffMgr.h"
+#include "combat/camp.h"
 #include "combat/skill/skillFixture.h"
 
 using KitTest = SkillTest;
@@ -154,10 +156,16 @@ TEST_F(KitTest, AKillReadiesASkill) {
   clsMonster& strong = SpawnDummy({100, 250});
   clsMonster& weak = SpawnDummy({-100, 250});
   clsMonster& barrel = SpawnDummy({0, 250});
-  Give(barrel, {{"ActionTemplet", "机关"}});
+  barrel.SetCamp(campMgr().CAMP.MONSTER_D);
   barrel.SetHp(1);
   weak.SetHp(2);
-  CoolDowns().SkillCoolDown(6005, {CoolDownType::CHARGE_CD, 10, 1}, "FirstSkillBtn");
+  const auto spend = [&](int charges) {  // of three, as a legendary piece gives one more
+    while (charges-- > 0) {
+      CoolDowns().SkillCoolDown(6005, {CoolDownType::CHARGE_CD, 10, 3}, "FirstSkillBtn");
+    }
+  };
+  hero.GetBuffMgr().AddBuff(906, {});
+  spend(3);
   ASSERT_TRUE(CoolDowns().IsInCoolDown(6005));
   hero.SetRotationY(Const::PI);
   ASSERT_EQ(Press(FinalSkill), Result::Cast);
@@ -165,6 +173,7 @@ TEST_F(KitTest, AKillReadiesASkill) {
   EXPECT_EQ(strong.GetHp(), 100000);
   EXPECT_EQ(weak.GetHp(), 0);
   EXPECT_EQ(barrel.GetHp(), 1);
+  spend(2);
   EXPECT_FALSE(CoolDowns().IsInCoolDown(6005));
 }
 
