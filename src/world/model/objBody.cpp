@@ -64,9 +64,7 @@ void ObjBody::RefreshAttach(const ShapeRow& shape, AttachList& Attach) {
   if (m_Shape != &shape || !m_Model) BuildModel(shape);
   m_Owner.attachments.WearEffects(shape);
   m_Owner.comps.Tell(&clsBaseComp::OnModelChange);
-  for (const AttachEntry& own : shape.SelfNodeList) {
-    if (std::ranges::count(Attach, own.key, &AttachEntry::key) == 0) Attach.push_back(own);
-  }
+  Attach = shape.Dressed(std::move(Attach));
 }
 
 void ObjBody::BuildModel(const ShapeRow& shape) {
