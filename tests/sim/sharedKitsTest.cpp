@@ -104,6 +104,37 @@ TEST_F(SharedKitTest, TheHealersSongReachesWhoIsNearAndHerSanctuaryHealsUntilItE
   ExpectAgreement();
 }
 
+TEST_F(SharedKitTest, TheAuraOfAnEliteGoesOverToWhoSeizesIt) {
+  constexpr int kDrummer = 21, kAura = 10045;
+  MatePlays(35022);
+  const clsBaseFighter& elite = CallDummy(300, kDrummer);
+  ASSERT_TRUE(elite.HasBuff(kAura));
+  Press(SkillSlot::SecondSkill);
+  EXPECT_FALSE(elite.HasBuff(kAura));
+  EXPECT_TRUE(Theirs().HasBuff(kAura));
+  EXPECT_TRUE(On(mate, [&] { return Theirs().HasBuff(kAura); }));
+}
+
+TEST_F(SharedKitTest, AMissileMarksAFoeOfAnotherClient) {
+  MatePlays(35003);
+  const clsBaseFighter& dummy = CallDummy(300);
+  Wait(2);  // it lands
+  Press(SkillSlot::BaseSkill);
+  EXPECT_TRUE(dummy.HasBuff(10039));
+}
+
+TEST_F(SharedKitTest, AnOrbMendsAFriendOfAnotherClient) {
+  MatePlays(35005);
+  clsBaseFighter& hero = *HeroFighter();
+  hero.SetPosition(On(mate, [&] { return Theirs().PointAhead(250); }), true, true);
+  Lose(hero.GetUid(), hero.GetMaxHp() * 0.5);
+  Wait(1);
+  const double before = hero.GetHp();
+  Press(SkillSlot::BaseSkill);
+  EXPECT_GE(hero.GetHp(), before + hero.GetMaxHp() / 100);
+  ExpectAgreement();
+}
+
 TEST_F(SharedKitTest, AllSeeTheHealersLightJump) {
   MatePlays(35005);
   const auto isLit = [] { return ShowsAtItsCentre(*HeroFighter(), "heal_glow"_n); };
@@ -193,7 +224,7 @@ TEST_F(SharedKitTest, AShieldTakesItsShareOfABlowAndBurstsWhenItIsUsedUp) {
   const double foeHad = foe.GetHp(), whole = Theirs().GetMaxHp();
   for (const double left : {1.0, 0.9}) {
     const Table blow{
-        {"SubUid", m_Theirs}, {"AttackerUid", foe.GetUid()}, {"SubValue", whole * 0.15}};
+        {"SubUid", m_Theirs}, {"AttackerUid", foe.GetUid()}, {"SubValue", whole * 0.14}};
     for_caller().Send("s_sub_hp", {Table::List({blow})});
     Wait(0.5);
     EXPECT_NEAR(Theirs().GetHp(), whole * left, 2);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/row/written.h"
 #include "base/rule/ruleBook.h"
 #include "screen/widget/resRows.h"
 #include "world/model/description.h"
@@ -16,6 +17,7 @@ void ComboSkillInfo::Read(RowReader& in) {
 }
 
 void SkillInfo::Read(RowReader& in) {
+  constexpr int kLettersOfTips = 67;  // four lines
   in.Key(SkillId);
   FIELDS(in, SkillType, IsNormalSkill, SkillBtnIcon, name, Desc);
   FIELDS(in, CastCondition, ComsumeEffect, CDEffect, CDPos, AttackSkillEffect, TargetFilter,
@@ -31,6 +33,7 @@ void SkillInfo::Read(RowReader& in) {
   std::vector<Name> DrawnClips;
   FIELDS(in, DrawnClips);
   CheckAnimations(in, "DrawnClips", DrawnClips);
+  CheckRoom(in, "Desc", kLettersOfTips);
 }
 
 const SkillInfo& SkillInfo::None() {
