@@ -7,6 +7,7 @@
 #include "combat/skill/coolDownComp.h"
 #include "combat/skill/skillInfo.h"
 #include "sim/sharedStageFixture.h"
+#include "world/kind/clsDropObj.h"
 
 namespace {
 
@@ -294,6 +295,75 @@ TEST_F(SharedKitTest, TheDamageThatASwordStoresIsKnownWhereItIsRepaid) {
   CallDummy(200);
   Press(SkillSlot::FirstSkill);
   EXPECT_GT(CombatDataOf(&Theirs())->GetConfineHurt(), 0);
+}
+
+// Nobody else strikes. What a blow brings its striker comes about at his client, though the other
+// one works it out.
+class AloneTest : public SharedKitTest {
+ protected:
+  void MatePlaysAlone(int character) {
+    MatePlays(character);
+    On(mate, [] { DEBUG_FLAG().PAUSEAI = true; });
+  }
+};
+
+TEST_F(AloneTest, AKillHalvesAWait) {
+  constexpr int kReward = 9507;
+  MatePlaysAlone(35023);
+  for (const bool kills : {false, true}) {
+    const clsBaseFighter& foe = CallDummy(200);
+    for (const double left : {1e6, 10.0}) {  // a client can't tell of more at once
+      if (kills) Lose(foe.GetUid(), foe.GetHp() - left);
+      Wait(0.2);
+    }
+    Press(SkillSlot::ThirdSkill, 8);
+    const bool waits =
+        On(mate, [&] { return Theirs().GetCompObj<clsCoolDownComp>()->IsInCoolDown(kReward); });
+    EXPECT_EQ(waits, !kills);
+    if (!kills) for_caller().Send("s_nobj_die", {foe.GetUid()});
+  }
+}
+
+TEST_F(AloneTest, AWheelStrikesInEachOfItsTurns) {
+  MatePlaysAlone(35016);
+  const clsBaseFighter& foe = CallDummy(150);
+  double left = foe.GetHp();
+  int strikes = 0;
+  Press(SkillSlot::SecondSkill, 0);
+  for (int frame = 0; frame < 90; ++frame) {
+    Both(1);
+    if (foe.GetHp() < std::exchange(left, foe.GetHp())) ++strikes;
+  }
+  EXPECT_EQ(strikes, 4);
+}
+
+TEST_F(AloneTest, ASparkLiesWhereItCanBeCalledIn) {
+  MatePlaysAlone(35008);
+  CallDummy(150);
+  Press(SkillSlot::SecondSkill);
+  EXPECT_EQ(CallInOrbs(Theirs()), 0);
+  EXPECT_EQ(On(mate, [&] { return CallInOrbs(Theirs()); }), 1);
+}
+
+TEST_F(AloneTest, DragonsObeyNobodyButTheirSummoner) {
+  constexpr int kWhelp = 76001, kPointingBlow = 9404;
+  MatePlaysAlone(35021);
+  const clsBaseFighter& mine = CallDummy(-300, kWhelp);
+  Press(SkillSlot::FirstSkill);
+  const ObjUid prey = CallDummy(250).GetObjUid();
+  On(mate, [&] { CombatMgr::CastExtraSkill(Theirs(), kPointingBlow); });
+  Wait(1.5);
+  const auto hunters = [&] {
+    return std::ranges::count_if(ObjsOf(ObjKind::Monster), [&](clsSceneObj* object) {
+      return AsFighter(object)->GetAiMgr()->targets.LockTargetUid == prey;
+    });
+  };
+  EXPECT_EQ(On(mate, hunters), 2);
+
+  Press(SkillSlot::FinalSkill, 2);  // they give their lives for a larger one
+  EXPECT_TRUE(mine.IsAlive());
+  EXPECT_EQ(Monsters(), 3);
+  ExpectAgreement();
 }
 
 // The one who is held is run by another client than who holds it.

@@ -21,7 +21,7 @@ void SkillInfo::Read(RowReader& in) {
   in.Key(SkillId);
   FIELDS(in, SkillType, IsNormalSkill, SkillBtnIcon, name, Desc);
   FIELDS(in, CastCondition, ComsumeEffect, CDEffect, CDPos, AttackSkillEffect, TargetFilter,
-         HitSkillEffect, SkillEndEffect, InitEffect);
+         HitSkillEffect, KillSkillEffect, SkillEndEffect, InitEffect);
   FIELDS(in, ActionQueue, ChangeAnim, IsLoop, LoopTimes, IsCanMove, NeedDistance, LockType);
   FIELDS(in, ComboSkillInfo, InterruptSkill, NotInterruptSkill);
   FIELDS(in, TargetCampType, IsIncludeSelf, IsLockTarget, IsIgnoreRushNoHurt, LocalPerformanceType,
