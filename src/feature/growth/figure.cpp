@@ -29,9 +29,7 @@ class Figures : public Module {
     shown = wanted;
     resMgr().CreateModelTextureComp(
         key, MercenarySheetRow::kTable.At(companion).fields["ShapeId"_n], picture,
-        {.IsFull = true,
-         .NeedFaceTo = true,
-         .ModelAttaches = OutfitOf(companion, ToTable(worn))});
+        {.IsFull = true, .NeedFaceTo = true, .ModelAttaches = OutfitOf(companion, ToTable(worn))});
   }
 
  private:

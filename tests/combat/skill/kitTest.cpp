@@ -138,16 +138,21 @@ TEST_F(KitTest, WhoeverHasSavedEnergyStrikesHarderWithIt) {
 
 TEST_F(KitTest, AKillReadiesASkill) {
   clsPlayer& hero = BeginPlain();
-  for (const bool kills : {false, true}) {
+  const Camps& camps = campMgr().CAMP;
+  for (const auto& [hp, camp] :
+       {std::pair(100000, camps.MONSTER), {1, camps.MONSTER_D}, {1, camps.MONSTER}}) {
     hero.SetUseMid(35023);
     CoolDowns().RemoveCoolDown(9507);
     clsMonster& dummy = SpawnDummy({0, 300});
-    if (kills) dummy.SetHp(1);
+    dummy.SetHp(hp);
+    dummy.SetCamp(camp);
     hero.SetRotationY(Const::PI);
     ASSERT_EQ(Press(ThirdSkill), Result::Cast);
     Frames(7 * Const::FPS);
-    EXPECT_EQ(CoolDowns().IsInCoolDown(9507), !kills);
-    if (!kills) dummy.DoDead();
+    EXPECT_EQ(dummy.GetHp() <= 0, hp == 1);
+    EXPECT_EQ(CoolDowns().IsInCoolDown(9507), hp > 1 || camp != camps.MONSTER)
+        << "a crate is no kill";
+    if (hp > 1) dummy.DoDead();
   }
 
   // The weakest dies, whatever else is near, and all charges are back.
