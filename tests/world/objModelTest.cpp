@@ -39,6 +39,9 @@ TEST_F(ObjModelTest, ARebuildKeepsPlaceAndLooksAndDoublesNothing) {
   EXPECT_TRUE(model->HasMacro("M_FEATURE3"));
   EXPECT_THAT(On(hero, "center"), ElementsAre("fx"));
   EXPECT_THAT(Worn(hero), ElementsAre(kCape)) << "what the shape wears by itself";
+  hero.RefreshModelShow(kBody, ToAttachList(hero.GetAttach()));
+  EXPECT_THAT(Worn(hero), IsEmpty()) << "and takes with it";
+  hero.RefreshModelShow(kGiant, {});
 
   hero.RefreshModelShow(0, {{"back", kWing}});
   EXPECT_EQ(hero.GetEntity(), model);

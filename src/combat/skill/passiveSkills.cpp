@@ -91,7 +91,7 @@ void PassiveSkills::DoSkillOnLocalAttack(clsBaseFighter& Target, const SkillInfo
 
 void PassiveSkills::DoSkillOnKill(clsBaseFighter& victim, int SkillId) {
   const SkillInfo* const skill = SkillInfo::kTable.Find(SkillId);
-  if (!skill || !m_Owner.IsRunHere()) return;
+  if (!skill || !m_Owner.IsRunHere() || !m_Owner.IsEnemyOf(victim, true)) return;
   HitInfo hit;
   hit.ValueCache = m_Owner.casting.m_CurSkillValueCache;
   SkillContext kill{m_Owner, victim, *skill, hit};

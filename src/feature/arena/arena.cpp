@@ -15,6 +15,7 @@
 #include "core/text.h"
 #include "feature/badge.h"
 #include "feature/goals.h"
+#include "feature/growth/figure.h"
 #include "feature/guild/guild.h"
 #include "host/gui/buttons.h"
 #include "link/networkMgr.h"
@@ -220,7 +221,7 @@ ArenaService::Duel clsAthleticsDataMgr::Loading::GetDuel() const {
 Value clsAthleticsDataMgr::Loading::GetModelAttachs(const Value& MercenaryId, bool IsRobot) const {
   const Ref<clsMercenaryData> companion =
       IsRobot || !UserMgr().Hero() ? nullptr : UserMgr().Hero()->FindMercenary(MercenaryId);
-  return companion ? companion->GetAttach() : Value();
+  return companion ? OutfitOf(companion->GetId(), companion->GetAttach()) : Value();
 }
 
 // ---- Prizes

@@ -6,7 +6,7 @@
 #include "record/sheetRows.h"
 #include "screen/widget/compBaseUI.h"
 #include "screen/widget/resMgr.h"
-#include "world/model/attachList.h"
+#include "world/model/shapeRow.h"
 
 namespace {
 
@@ -29,9 +29,7 @@ class Figures : public Module {
     shown = wanted;
     resMgr().CreateModelTextureComp(
         key, MercenarySheetRow::kTable.At(companion).fields["ShapeId"_n], picture,
-        {.IsFull = true,
-         .NeedFaceTo = true,
-         .ModelAttaches = worn.empty() ? Value() : ToTable(worn)});
+        {.IsFull = true, .NeedFaceTo = true, .ModelAttaches = OutfitOf(companion, ToTable(worn))});
   }
 
  private:
@@ -55,6 +53,12 @@ class Figures : public Module {
 }  // namespace
 
 void AddFigures(Client& client) { client.Add<Figures>(); }
+
+Value OutfitOf(int companion, const Value& worn) {
+  const int shape = MercenarySheetRow::kTable.At(companion).fields["ShapeId"_n].Int();
+  const AttachList list = ToAttachList(worn);
+  return list.empty() ? Value() : ToTable(ShapeRow::kTable.At(shape).Dressed(list));
+}
 
 void ShowFigure(const clsCompBaseUI& view, int companion, const Value& worn) {
   Client::Current().Get<Figures>().Show(view, companion, ToAttachList(worn));

@@ -8,6 +8,9 @@ class Value;
 // another. He wears these attachments, as the server tells them.
 void ShowFigure(const clsCompBaseUI& view, int companion, const Value& worn);
 
+// The list for a model in a window: these, and what the companion has on by nature.
+Value OutfitOf(int companion, const Value& worn);
+
 constexpr double kStranger = 150;  // how opaque the face is of who has not joined yet
 
 void AddFigures(Client& client);

@@ -55,12 +55,16 @@ void ObjBody::RefreshModelShow(int ShapeId, AttachList Attach, const Rebuild& ho
 }
 
 void ObjBody::RefreshAttach(const ShapeRow& shape, AttachList& Attach) {
+  // What the last body wore by itself goes with it.
+  if (m_Shape && m_Shape != &shape) {
+    std::erase_if(Attach, [this](const AttachEntry& entry) {
+      return std::ranges::count(m_Shape->SelfNodeList, entry) > 0;
+    });
+  }
   if (m_Shape != &shape || !m_Model) BuildModel(shape);
   m_Owner.attachments.WearEffects(shape);
   m_Owner.comps.Tell(&clsBaseComp::OnModelChange);
-  for (const AttachEntry& own : shape.SelfNodeList) {
-    if (std::ranges::count(Attach, own.key, &AttachEntry::key) == 0) Attach.push_back(own);
-  }
+  Attach = shape.Dressed(std::move(Attach));
 }
 
 void ObjBody::BuildModel(const ShapeRow& shape) {

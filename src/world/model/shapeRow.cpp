@@ -1,5 +1,7 @@
 #include "world/model/shapeRow.h"
 
+#include <algorithm>
+
 #include "base/row/rowReader.h"
 #include "screen/render/effectRow.h"
 
@@ -23,4 +25,11 @@ void ShapeRow::Read(RowReader& in) {
          DefaultAttach, PieceType, Animation, ExAttachs, WeaponType, TransShapeId, FxPath, FxName,
          Position, UiHalfNodeList, UiHalfScale, UiFullScale);
   if (in.Key() != ShapeId) in.Complain("ShapeId", "differs from the key of its row");
+}
+
+AttachList ShapeRow::Dressed(AttachList worn) const {
+  for (const AttachEntry& own : SelfNodeList) {
+    if (std::ranges::count(worn, own.key, &AttachEntry::key) == 0) worn.push_back(own);
+  }
+  return worn;
 }

@@ -34,6 +34,8 @@ struct ShapeRow {
     std::vector<Name> animations;
   };
 
+  AttachList Dressed(AttachList worn) const;  // with its own things in the slots left empty
+
   int ShapeId = 0;
   ShapeType shapeType = ShapeType::Root;
   Name ModelPath;

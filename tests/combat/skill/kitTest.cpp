@@ -1,3 +1,5 @@
+#include "combat/buff/buffMgr.h"
+#include "combat/camp.h"
 #include "combat/skill/skillFixture.h"
 
 using KitTest = SkillTest;
@@ -136,16 +138,21 @@ TEST_F(KitTest, WhoeverHasSavedEnergyStrikesHarderWithIt) {
 
 TEST_F(KitTest, AKillReadiesASkill) {
   clsPlayer& hero = BeginPlain();
-  for (const bool kills : {false, true}) {
+  const Camps& camps = campMgr().CAMP;
+  for (const auto& [hp, camp] :
+       {std::pair(100000, camps.MONSTER), {1, camps.MONSTER_D}, {1, camps.MONSTER}}) {
     hero.SetUseMid(35023);
     CoolDowns().RemoveCoolDown(9507);
     clsMonster& dummy = SpawnDummy({0, 300});
-    if (kills) dummy.SetHp(1);
+    dummy.SetHp(hp);
+    dummy.SetCamp(camp);
     hero.SetRotationY(Const::PI);
     ASSERT_EQ(Press(ThirdSkill), Result::Cast);
     Frames(7 * Const::FPS);
-    EXPECT_EQ(CoolDowns().IsInCoolDown(9507), !kills);
-    if (!kills) dummy.DoDead();
+    EXPECT_EQ(dummy.GetHp() <= 0, hp == 1);
+    EXPECT_EQ(CoolDowns().IsInCoolDown(9507), hp > 1 || camp != camps.MONSTER)
+        << "a crate is no kill";
+    if (hp > 1) dummy.DoDead();
   }
 
   // The weakest dies, whatever else is near, and all charges are back.
@@ -154,10 +161,16 @@ TEST_F(KitTest, AKillReadiesASkill) {
   clsMonster& strong = SpawnDummy({100, 250});
   clsMonster& weak = SpawnDummy({-100, 250});
   clsMonster& barrel = SpawnDummy({0, 250});
-  Give(barrel, {{"ActionTemplet", "机关"}});
+  barrel.SetCamp(campMgr().CAMP.MONSTER_D);
   barrel.SetHp(1);
   weak.SetHp(2);
-  CoolDowns().SkillCoolDown(6005, {CoolDownType::CHARGE_CD, 10, 1}, "FirstSkillBtn");
+  const auto spend = [&](int charges) {  // of three, as a legendary piece gives one more
+    while (charges-- > 0) {
+      CoolDowns().SkillCoolDown(6005, {CoolDownType::CHARGE_CD, 10, 3}, "FirstSkillBtn");
+    }
+  };
+  hero.GetBuffMgr().AddBuff(906, {});
+  spend(3);
   ASSERT_TRUE(CoolDowns().IsInCoolDown(6005));
   hero.SetRotationY(Const::PI);
   ASSERT_EQ(Press(FinalSkill), Result::Cast);
@@ -165,6 +178,7 @@ TEST_F(KitTest, AKillReadiesASkill) {
   EXPECT_EQ(strong.GetHp(), 100000);
   EXPECT_EQ(weak.GetHp(), 0);
   EXPECT_EQ(barrel.GetHp(), 1);
+  spend(2);
   EXPECT_FALSE(CoolDowns().IsInCoolDown(6005));
 }
 

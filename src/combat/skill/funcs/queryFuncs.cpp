@@ -24,8 +24,8 @@ using MaybeTrue = std::optional<bool>;  // nothing where the question does not a
 
 // ---- The hit
 
-bool IsHitterEnemy(SkillContext& context) {
-  return context.Attacker.IsEnemyOf(context.Hitter, false);
+bool IsHitterEnemy(SkillContext& context, bool OnlyMainCamp) {
+  return context.Attacker.IsEnemyOf(context.Hitter, OnlyMainCamp);
 }
 bool HasHitAnybody(SkillContext& context) { return context.Attacker.progress.m_AttackEnemy; }
 int CountOfTargets(SkillContext& context) { return context.Attacker.strikes.m_TargetListNum; }
@@ -155,7 +155,7 @@ bool HasStageJustBegun(double LimitTime) {
 }  // namespace
 
 void AddQueryFuncs(RuleBook<SkillContext>& book) {
-  book.Add<IsHitterEnemy>("是否敌人");
+  book.Add<IsHitterEnemy>("是否敌人", {false});
   book.Add<HasHitAnybody>("是否击中某人");
   book.Add<CountOfTargets>("目标总数");
   book.Add<IsMissileAtEnd>("是否箭矢结束");

@@ -29,9 +29,11 @@ bool IsOfCampKind(int CampType, const clsBaseFighter& centre, const clsBaseFight
   return (CampType == 1 || CampType == 2) && CheckCamp(CampType, centre, other);
 }
 
-void KeepCamp(SkillContext& context, int CampFilter) {
+// `OnlyMainCamp` drops what can be struck but fights nobody, such as a crate.
+void KeepCamp(SkillContext& context, int CampFilter, bool OnlyMainCamp) {
   KeepTargets(context, [&](const clsBaseFighter& target) {
-    return IsOfCampKind(CampFilter, context.Attacker, target);
+    return IsOfCampKind(CampFilter, context.Attacker, target) &&
+           (!OnlyMainCamp || context.Attacker.IsEnemyOf(target, true));
   });
 }
 
@@ -159,7 +161,7 @@ void TakeFixedTargets(SkillContext& context) {
 }  // namespace
 
 void AddTargetFuncs(RuleBook<SkillContext>& book) {
-  book.Add<KeepCamp>("过滤阵营");
+  book.Add<KeepCamp>("过滤阵营", {false});
   book.Add<KeepRandom>("随机目标");
   book.Add<KeepIds>("指定目标");
   book.Add<KeepByBuff>("拥有Buff的目标", {true});
