@@ -146,6 +146,11 @@ class BestiaryTest : public AiTest {
     }
     EXPECT_TRUE(HurtsTheHero());
   }
+  void RunsAndLeavesForGood(clsMonster& thief) {
+    const Ref<clsMonster> left = &thief;
+    EXPECT_TRUE(Soon([&] { return AiOf(thief).GetStatus() == AiStatus::Flee; }));
+    EXPECT_TRUE(Soon([&] { return !left; }));
+  }
   void HealsItself(clsMonster& priest) {
     EXPECT_TRUE(HurtsTheHero());
     Wound(priest, 0.4);
@@ -381,6 +386,7 @@ const Beast kBeasts[] = {
     {"SandWorm", 79037, 800, &BestiaryTest::Explodes},
     {"Messenger", 79041, 500, &BestiaryTest::StrikesAndRunsAgain},
     {"GoldenPig", 79042, 500, &BestiaryTest::StrikesAndRunsAgain},
+    {"Thief", 79080, 500, &BestiaryTest::RunsAndLeavesForGood},
 };
 INSTANTIATE_TEST_SUITE_P(Package, BeastTest, testing::ValuesIn(kBeasts),
                          [](const auto& row) { return row.param.name; });
