@@ -49,7 +49,7 @@ void HonorRow::Read(RowReader& in) {
   in.Key(id);
   REQUIRED_FIELDS(in, name, Quality, Cond, Desc);
   FIELDS(in, ShowType, Icon, Offset, ExtraAttr, Type, CurValue, ToValue, IsLimited, Delay,
-         IsSumTime, Companion);
+         IsSumTime, Companion, Activity, ActivityID);
   in.CheckAs<Id<MercenarySheetRow>>({"Companion"});
   in.CheckAs<CounterGains>({"ExtraAttr"});
   Offset.resize(2);

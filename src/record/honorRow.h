@@ -49,6 +49,8 @@ struct HonorRow {
   int Delay = 0;
   bool IsSumTime = false;  // a second grant adds its hours
   Value Companion;         // whose ranking it is for, if any
+  int Activity = 0;        // the kind of activity whose rewards have it, if any
+  int ActivityID = 0;      // and its number
 };
 
 // A group of titles, and what having all of them adds.

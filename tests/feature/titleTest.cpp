@@ -1,5 +1,6 @@
 #include "feature/badge.h"
 #include "feature/titles.h"
+#include "record/item/bag.h"
 #include "record/mercenaryData.h"
 #include "screen/view/views.h"
 #include "sim/practice/account.h"
@@ -42,6 +43,27 @@ TEST_F(TitleTest, WhoOwnsATitlePutsItOnAndOffAndAllSeeAndFeelIt) {
   Seconds(0.5);
   EXPECT_TRUE(Shows("还没有达到领取条件"));
   EXPECT_NE(Me().Get("UsedHonorId"), 5);
+}
+
+// The emblems of the dinner buy it. It is no item, and another one adds its week.
+TEST_F(TitleTest, AnActivityBringsATitleInPlaceOfAnItem) {
+  constexpr int kEmblems = 54100, kExchange = 16, kChristmas = 204;
+  client.host.time.SetWall(1'798'171'200);
+  LogIn();
+  Me().Give(kEmblems, 30);
+  Seconds(0.5);
+  const double held = bag().GetItemAmountByItemId(kEmblems);
+  for (int i = 0; i < 2; ++i) {
+    for_caller().Send("s_deal_take", {kExchange, 1, 1});
+    Seconds(0.5);
+  }
+  EXPECT_EQ(bag().GetItemAmountByItemId(kEmblems), held - 24);
+  EXPECT_EQ(bag().GetItemAmountByItemId(46000 + kChristmas), 0);
+  uiMgr().CloseAllUi();
+  uiMgr().Show("TitleMainView"_n, {"限时"});
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("Merry Xmas"));
+  EXPECT_TRUE(Shows("13天23小时后失效"));
 }
 
 TEST_F(TitleTest, AfterATitleForAWeekTheEarlierOneIsWornAgain) {

@@ -10,6 +10,7 @@
 #include "base/setting.h"
 #include "core/tableTools.h"
 #include "core/text.h"
+#include "record/honorRow.h"
 #include "record/item/reward.h"
 #include "record/sheetRows.h"
 #include "screen/widget/resRows.h"
@@ -45,9 +46,9 @@ void ItemRow::Read(RowReader& in) {
   columns = in.Here();
   FIELDS(in, name, Category, Sort, SubclassDescription, Desc, Quality, SortId, IconName, TextIcon,
          IsTop, Shed, IconEffect, Param1, Param2, ModelId, DefaultScale, AttachList, ShapeId1,
-         OverLap, SellPrice, Counter, Worth, Adds, MercenaryExp, RuneExp, MercenaryGains, Box,
-         Series, FlyItemId, FireRate, InitPower, QualityValue, PowerFlv, RewardPower, NeedLevel,
-         Level, ShenTiType, SuffixAttr1, FashionDress);
+         OverLap, SellPrice, Counter, Worth, Adds, MercenaryExp, RuneExp, MercenaryGains, Title,
+         Box, Series, FlyItemId, FireRate, InitPower, QualityValue, PowerFlv, RewardPower,
+         NeedLevel, Level, ShenTiType, SuffixAttr1, FashionDress);
   CheckRoom(in, "Name", 10);
   if (Quality < 1 || Quality > 6) in.Complain("Quality has to be 1 to 6");
   if (IsPreviewed()) CheckIsCertain(in, Box);

@@ -9,6 +9,7 @@
 #include "base/row/rowTable.h"
 #include "core/nameMap.h"
 
+struct HonorRow;
 struct PictureRow;
 struct RewardRule;
 struct TextIconRow;
@@ -53,6 +54,7 @@ struct ItemRow {
   int MercenaryExp = 0;            // to a companion that reads it
   int RuneExp = 0;                 // to a rune that it is fed to
   NameMap<double> MercenaryGains;  // of a companion that it is given to, for good
+  Id<HonorRow> Title;              // that comes in its place
   Id<RewardRule> Box;              // what is in it
   bool IsPreviewed() const { return Param1 == "parterbox"_n; }  // and is shown before it is opened
 

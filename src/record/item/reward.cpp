@@ -38,10 +38,10 @@ void WalkRule(const Value& BonusId, const Add& add) {
   for (const RewardRule::Entry& entry : rule->entries) add(entry);
 }
 
-// To be sold, used, given to somebody or worn; a card brings its companion.
+// To be sold, used, given to somebody or worn; a card brings its companion, others a title.
 bool IsOfUse(const ItemRow& item) {
   return item.SellPrice > 0 || item.Box || !item.Adds.Empty() || item.MercenaryExp > 0 ||
-         item.RuneExp > 0 || item.Param2 > 0 || !item.MercenaryGains.Empty() ||
+         item.RuneExp > 0 || item.Param2 > 0 || item.Title || !item.MercenaryGains.Empty() ||
          item.Category == "虚拟货币"_n || item.Category == "防具"_n || item.Category == "饰品"_n ||
          item.Category == "神体道具"_n || item.Category == "魂石"_n;
 }

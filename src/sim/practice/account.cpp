@@ -17,6 +17,7 @@
 #include "sim/practice/growth/companions.h"
 #include "sim/practice/growth/gear.h"
 #include "sim/practice/rewards.h"
+#include "sim/practice/titles.h"
 #include "sim/practiceServer.h"
 #include "sim/sharedStage.h"
 
@@ -134,6 +135,8 @@ void Account::Give(int ItemId, double count) {
   if (const int companion = CompanionOfCard(ItemId)) {
     return Recruit(*this, companion, ItemRow::kTable.At(ItemId).Param2);
   }
+  const ItemRow* const item = ItemRow::Find(ItemId);
+  if (item && item->Title) return GrantTitles(*this, {item->Title.Int()});
   const Name currency = objdata::CurrencyOf(ItemId);
   currency.Empty() ? GiveItem(*this, ItemId, count) : Add(currency, count);
 }

@@ -8,6 +8,7 @@
 #include <utility>
 
 #include "record/honorRow.h"
+#include "sim/practice/activity/schedule.h"
 #include "sim/practice/growth/gear.h"
 #include "sim/practice/ledger.h"
 #include "sim/practice/mail.h"
@@ -111,6 +112,10 @@ int MadeWholeBy(Account& me, const auto& ids) {
 bool CanEarn(Account& me, const HonorRow& title) {
   if (title.CurValue) return IsWithinReach(me, title.CurValue, title.ToValue);
   if (title.Companion) return true;  // each week
+  if (title.Activity) {
+    const ActivityRow* const running = RunningActivity(me, title.Activity);
+    return running && (title.ActivityID == 0 || running->ID == title.ActivityID);
+  }
   return std::ranges::any_of(me.server.State<TitleRaces>().all, [&](const TitleRaces::Race& race) {
     const std::vector<Id<HonorRow>>& places = HonorRankRow::kTable.At(race.ranking).places;
     return race.isOn(me.server) && std::ranges::count(places, Id<HonorRow>(title.id)) > 0;

@@ -146,6 +146,11 @@ class BestiaryTest : public AiTest {
     }
     EXPECT_TRUE(HurtsTheHero());
   }
+  void RunsAndLeavesForGood(clsMonster& thief) {
+    const Ref<clsMonster> left = &thief;
+    EXPECT_TRUE(Soon([&] { return AiOf(thief).GetStatus() == AiStatus::Flee; }));
+    EXPECT_TRUE(Soon([&] { return !left; }));
+  }
   void HealsItself(clsMonster& priest) {
     EXPECT_TRUE(HurtsTheHero());
     Wound(priest, 0.4);
@@ -386,6 +391,7 @@ const Beast kBeasts[] = {
     {"Crocodile", 10061, 500, &BestiaryTest::CallsSpiritsThatHealIt},
     {"CrocodilesTeeth", 10061, 500, &BestiaryTest::BitesAndHolds},
     {"RagingGiant", 27822, 800, &BestiaryTest::RagesWhileItsKeeperLives},
+    {"Thief", 79080, 500, &BestiaryTest::RunsAndLeavesForGood},
 };
 INSTANTIATE_TEST_SUITE_P(Package, BeastTest, testing::ValuesIn(kBeasts),
                          [](const auto& row) { return row.param.name; });
