@@ -2,10 +2,12 @@
 #include <chrono>
 #include <cstdio>
 #include <filesystem>
+#include <iterator>
 #include <memory>
 #include <thread>
 
 #include "app/desktop/desk.h"
+#include "app/desktop/looksCheck.h"
 #include "app/desktop/snapshot.h"
 #include "app/desktop/window.h"
 #include "app/game.h"
@@ -161,7 +163,8 @@ bool CheckTables(const Options& options) {
   } catch (const AssertError&) {
     // No client starts with such tables. The check tells why.
   }
-  const std::vector<std::string> mistakes = setting().CheckTables();
+  std::vector<std::string> mistakes = setting().CheckTables();
+  std::ranges::move(desktop::UnknownLooks(client.host), std::back_inserter(mistakes));
   for (const std::string& mistake : mistakes) std::puts(mistake.c_str());
   for (const std::string& file : client.host.files.ListWritten("script/setting")) {
     const bool isHidden = std::filesystem::exists(options.package + '/' + file);

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cstring>
 
+#include "app/desktop/looksCheck.h"
 #include "app/startOrder.h"
 #include "base/envConst.h"
 #include "base/global.h"
@@ -299,7 +300,8 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
        "no time as 2026-12-20 05:00:00"},
       {"stage/stage_cfg", "\"城南果园\"", "\"城南那座被斥候占了的果园\"", "room for 10 letters"},
       {"city_cfg", "{ 101, 102 }, EliteChapterList = { 1501, 1502 }",
-       "{ 102 }, EliteChapterList = { 1501, 1502 }", "its first stages open elsewhere"},
+       "{ 102 }, EliteChapterList = { 1501, 1502 }",
+       "its stage 104 opens with 103, which another city offers"},
       {"city_cfg", "stages(\"无星之地\", 117),",
        "stages(\"无星之地\", 117),\n  window(\"邮局\", \"MailView\"),", "lacks the widget Place21",
        "city_cfg", "window(\"邮局\""},
@@ -340,6 +342,18 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
     EXPECT_EQ(std::erase_if(told, isIt), 1u) << place << mistake.told;
   }
   ExpectNone(told);
+}
+
+TEST_F(Package, TellsWordsOfLooksThatMeanNothing) {
+  EXPECT_EQ(desktop::UnknownLooks(client.host), std::vector<std::string>());
+  client.host.files.Write("script/setting/host/looks.json",
+                          R"({"models": [
+  {"like": "boss/1", "weapon": "sword", "head": "hat"},
+  {"like": "boss/2", "weapon": "staff", "head": "sword"}
+]})");
+  EXPECT_EQ(desktop::UnknownLooks(client.host),
+            std::vector<std::string>{"script/setting/host/looks.json:3: head: no sword; "
+                                     "there are hair, horns, crown, hat"});
 }
 
 TEST_F(Package, FilesThatCannotBeReadAreToldAlone) {

@@ -2,10 +2,13 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <span>
+#include <string_view>
 
 #include <nlohmann/json.hpp>
 
 #include "app/desktop/color.h"
+#include "app/desktop/looksCheck.h"
 #include "host/host.h"
 #include "host/standInTable.h"
 
@@ -29,9 +32,27 @@ SDL_Color ColorIn(const Json& row, const char* field, SDL_Color otherwise) {
   return Paint(static_cast<std::uint32_t>(std::strtoul(digits.c_str(), nullptr, 16)));
 }
 
-// `words` in the order of the enum. The first is the default.
+// In the order of their enums. The first is the default.
+constexpr std::string_view kModelForms[] = {"volumes", "doll", "weapon", "gem",   "blade", "beast",
+                                            "lamp",    "drum", "cannon", "wings", "none"};
+constexpr std::string_view kHeads[] = {"hair", "horns", "crown", "hat"};
+constexpr std::string_view kWeapons[] = {"none",  "sword", "greatsword", "club",
+                                         "spear", "staff", "gun"};
+constexpr std::string_view kEffectForms[] = {
+    "sparks", "none", "burst", "bolt",   "wall",  "portal", "mark",      "ring", "arrow",   "orb",
+    "shine",  "rain", "snow",  "embers", "flame", "beam",   "lightning", "ray",  "crescent"};
+
+struct FieldWords {
+  const char *list, *field;
+  std::span<const std::string_view> words;
+};
+constexpr FieldWords kFieldWords[] = {{"models", "form", kModelForms},
+                                      {"models", "head", kHeads},
+                                      {"models", "weapon", kWeapons},
+                                      {"effects", "form", kEffectForms}};
+
 template <class Enum>
-Enum WordIn(const Json& row, const char* field, std::initializer_list<std::string_view> words) {
+Enum WordIn(const Json& row, const char* field, std::span<const std::string_view> words) {
   const auto found = std::ranges::find(words, TextIn(row, field));
   return static_cast<Enum>(found == words.end() ? 0 : found - words.begin());
 }
@@ -39,6 +60,28 @@ Enum WordIn(const Json& row, const char* field, std::initializer_list<std::strin
 double HueOf(Name name) { return name.Hash() % 360 / 360.0; }
 
 }  // namespace
+
+std::vector<std::string> UnknownLooks(Host& host) {
+  const std::string file = "script/setting/host/looks.json";
+  const std::string text = host.files.Read(file).value_or("");
+  const auto table = ReadStandInTable(host.app, host.files, "looks.json");
+  std::vector<std::string> told;
+  for (const auto& [list, field, words] : kFieldWords) {
+    if (!table->contains(list)) continue;
+    for (const Json& row : (*table)[list]) {
+      const std::string word = TextIn(row, field);
+      if (word.empty() || std::ranges::count(words, word) > 0) continue;
+      const std::size_t at =
+          text.find('"' + word + '"', text.find('"' + TextIn(row, "like") + '"'));
+      const auto line = 1 + std::ranges::count(text.substr(0, at), '\n');
+      std::string known;
+      for (const std::string_view one : words) known.append(known.empty() ? "" : ", ").append(one);
+      told.push_back(file + ':' + std::to_string(line) + ": " + field + ": no " + word +
+                     "; there are " + known);
+    }
+  }
+  return told;
+}
 
 Looks::Looks(Host& host) : m_Table(ReadStandInTable(host.app, host.files, "looks.json")) {}
 
@@ -58,30 +101,22 @@ ModelLook Looks::OfModel(Name file, Name dress) {
   if (const ModelLook* const known = looks.Find(dress)) return *known;
   const Json row = Gather("models", Name(file.Str() + ' ' + dress.Str()));
   const SDL_Color color = ColorIn(row, "color", Tone(HueOf(file), 0.5, 0.55));
-  return looks[dress] = {
-             WordIn<ModelLook::Form>(row, "form",
-                                     {"volumes", "doll", "weapon", "gem", "blade", "beast", "lamp",
-                                      "drum", "cannon", "wings", "none"}),
-             color,
-             ColorIn(row, "skin", color),
-             ColorIn(row, "trim", Shade(color, 0.55)),
-             ColorIn(row, "sweep", Paint(0xFF5030)),
-             WordIn<ModelLook::Head>(row, "head", {"hair", "horns", "crown", "hat"}),
-             WordIn<ModelLook::Weapon>(
-                 row, "weapon", {"none", "sword", "greatsword", "club", "spear", "staff", "gun"}),
-             NumberIn(row, "width", 1),
-             NumberIn(row, "stoop", 0)};
+  return looks[dress] = {WordIn<ModelLook::Form>(row, "form", kModelForms),
+                         color,
+                         ColorIn(row, "skin", color),
+                         ColorIn(row, "trim", Shade(color, 0.55)),
+                         ColorIn(row, "sweep", Paint(0xFF5030)),
+                         WordIn<ModelLook::Head>(row, "head", kHeads),
+                         WordIn<ModelLook::Weapon>(row, "weapon", kWeapons),
+                         NumberIn(row, "width", 1),
+                         NumberIn(row, "stoop", 0)};
 }
 
 EffectLook Looks::OfEffect(Name clip) {
   if (const EffectLook* const known = m_Effects.Find(clip)) return *known;
   const Json row = Gather("effects", clip);
-  return m_Effects[clip] = {
-             WordIn<EffectLook::Form>(row, "form",
-                                      {"sparks", "none", "burst", "bolt", "wall", "portal", "mark",
-                                       "ring", "arrow", "orb", "shine", "rain", "snow", "embers",
-                                       "flame", "beam", "lightning", "ray", "crescent"}),
-             ColorIn(row, "color", Tone(HueOf(clip), 0.9, 0.72))};
+  return m_Effects[clip] = {WordIn<EffectLook::Form>(row, "form", kEffectForms),
+                            ColorIn(row, "color", Tone(HueOf(clip), 0.9, 0.72))};
 }
 
 WorldLook Looks::OfWorld(Name mapFile) {

@@ -55,7 +55,7 @@ struct GrooveFields {
 };
 
 // Who begins at that quest has seen the chapters that those before it ask for, and no others.
-bool HasSeenAsMuch(const Id<QuestRow>& first, int chapters) {
+int ChaptersBefore(const Id<QuestRow>& first) {
   int asked = 1;  // a new role's own way into the town
   std::set<int> before;
   for (const QuestRow* row = first.Find(); row && before.insert(row->id).second;
@@ -65,7 +65,7 @@ bool HasSeenAsMuch(const Id<QuestRow>& first, int chapters) {
       if (target.Type == "完成剧情") asked = std::max(asked, target.Id);
     }
   }
-  return asked == chapters;
+  return asked;
 }
 
 struct RoleFields {
@@ -87,9 +87,10 @@ struct RoleFields {
            ClearedLevel, FirstQuest, Genes, AllOpen, PushesSeen, Guided, HeadsGuild, FinishDrama,
            SeenChapters, Version, MLevel, Line, Level);
     if (FirstQuest) {
-      in.CheckLater("FirstQuest", [FirstQuest, SeenChapters, Level] {
+      in.CheckLater("FirstQuest", [FirstQuest, SeenChapters, Level]() -> std::string {
         if (FirstQuest->MinLV > Level) return "the quest is for a higher level";
-        return HasSeenAsMuch(FirstQuest, SeenChapters) ? "" : "the story stands at another place";
+        const int asked = ChaptersBefore(FirstQuest);
+        return asked == SeenChapters ? "" : "SeenChapters has to be " + std::to_string(asked);
       });
     }
     ReadRecord(in, clsUserData::Class());

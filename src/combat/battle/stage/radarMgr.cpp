@@ -14,11 +14,13 @@ struct CityRow {
     id = in.Key().Int();
     FIELDS(in, ChapterList, EliteChapterList);
     in.CheckAs<std::vector<Id<ChapterRow>>>({"ChapterList", "EliteChapterList"});
-    in.CheckLater([city = *this] {
+    in.CheckLater([city = *this]() -> std::string {
       for (const StageRow& stage : StageRow::kTable) {
         const StageRow* const before = city.LeadsTo(stage.ChapterID) ? stage.Before() : nullptr;
         if (!before || city.LeadsTo(before->ChapterID)) continue;
-        if (RadarMgr::CityOf(before->ChapterID)) return "its first stages open elsewhere";
+        if (!RadarMgr::CityOf(before->ChapterID)) continue;
+        return "its stage " + std::to_string(stage.id) + " opens with " +
+               std::to_string(before->id) + ", which another city offers";
       }
       return "";
     });
