@@ -439,8 +439,8 @@ void ScenePainter::DrawParts(const Model& model, SDL_Color color) {
   }
 }
 
-// With the first weapon that hangs on one of its sockets, and what makes it shine. While that weapon
-// is hidden its hand is empty.
+// With the first weapon that hangs on one of its sockets, and what makes it shine. While that
+// weapon is hidden its hand is empty.
 void ScenePainter::Arm(ModelLook& look, const Model& model) {
   bool isArmed = false;
   for (const SceneNode* socket : model.Children()) {
