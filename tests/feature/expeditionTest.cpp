@@ -217,6 +217,7 @@ TEST_F(MasteredExpeditionTest, TheFirstWinOfALevelIsToldAndPaidOnce) {
   EXPECT_TRUE(isPromised());
   const double diamonds = UserMgr().Hero()->GetGold();
   Enter(10);
+  HeroFighter()->SetPosition({1536, 0, 1800});  // the boss comes to whoever steps ahead
   Win();
   Leave();
   EXPECT_EQ(UserMgr().Hero()->GetGold(), diamonds + 50);

@@ -230,6 +230,17 @@ TEST_F(QuestTest, AWayThroughAnotherCityIsWalkedToItsEnd) {
   EXPECT_TRUE(Until([this] { return Shows("击败对手"); }));
 }
 
+TEST_F(QuestTest, ARuinIsShownToWhoHasToWinIt) {
+  constexpr int kLastOfItsRuins = 10042;
+  LogIn("level30");
+  ASSERT_TRUE(Becomes(kLastOfItsRuins, TASK_STATUS_ACC));
+  TaskMgr().AccTask(kLastOfItsRuins);
+  ASSERT_TRUE(Becomes(kLastOfItsRuins, TASK_STATUS_HAS));
+  EXPECT_TRUE(Until([this] { return Shows("通关遗迹3-5"); }));
+  TaskMgr().TaskGuide();
+  EXPECT_TRUE(Until([this] { return Shows("击败遗迹的守卫者"); }));
+}
+
 TEST_F(QuestTest, AChapterCountsThatHasBeenSeenBefore) {
   LogIn();
   SeeTheStory();

@@ -206,6 +206,39 @@ TEST_F(PracticeFeaturesTest, AnEliteStageOpensWithTheOneBeforeItAndThriceADay) {
   EXPECT_FALSE(StageRecords().stages.contains(150103));
 }
 
+TEST_F(PracticeFeaturesTest, TheGateLeadsOnThoughNobodyHasFoughtInTheArena) {
+  SkipPrologue();
+  LogIn("newcomer");
+  for_caller().Send("s_wizcmd", {"$level 20"});
+  for (const int stage : {98, 99, 101, 102, 103, 104, 105, 106, 107, 108, 10109}) {
+    EnterStage(stage);
+    for_caller().Send("s_finish_stage", {stage, 10, 3});
+    Frames(3);
+    for_caller().Send("s_leave_chapterstage", {stage, 0});
+    ASSERT_TRUE(IsBackInCity());
+  }
+  uiMgr().Show("StageView"_n);
+  Frames(30);
+  EXPECT_TRUE(Shows("穿过驿道"));
+  uiMgr().Release("StageView"_n, true);
+  uiMgr().Show("StageView"_n, {10310});  // in a land that is closed
+  Frames(30);
+  EXPECT_TRUE(Shows("穿过驿道"));
+}
+
+TEST_F(PracticeFeaturesTest, WhoHasWonTheLastStageOfALandIsLedToTheNextLand) {
+  constexpr int kLast = 10210;
+  LogIn("level25");
+  EnterStage(kLast);
+  for_caller().Send("s_finish_stage", {kLast, 10, 3});
+  Frames(3);
+  for_caller().Send("s_leave_chapterstage", {kLast, 0});
+  ASSERT_TRUE(IsBackInCity());
+  uiMgr().Show("StageView"_n, {kLast, "", true});
+  Frames(30);
+  EXPECT_TRUE(Shows("穿过流沙峡"));
+}
+
 TEST_F(PracticeFeaturesTest, FiveRuinsADayGiveRelicsAndMoreAreForSale) {
   LogIn();
   const clsUserData& hero = *UserMgr().Hero();

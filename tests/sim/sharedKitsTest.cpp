@@ -7,6 +7,7 @@
 #include "combat/skill/coolDownComp.h"
 #include "combat/skill/skillInfo.h"
 #include "sim/sharedStageFixture.h"
+#include "world/kind/clsDropObj.h"
 
 namespace {
 
@@ -104,6 +105,37 @@ TEST_F(SharedKitTest, TheHealersSongReachesWhoIsNearAndHerSanctuaryHealsUntilItE
   ExpectAgreement();
 }
 
+TEST_F(SharedKitTest, TheAuraOfAnEliteGoesOverToWhoSeizesIt) {
+  constexpr int kDrummer = 21, kAura = 10045;
+  MatePlays(35022);
+  const clsBaseFighter& elite = CallDummy(300, kDrummer);
+  ASSERT_TRUE(elite.HasBuff(kAura));
+  Press(SkillSlot::SecondSkill);
+  EXPECT_FALSE(elite.HasBuff(kAura));
+  EXPECT_TRUE(Theirs().HasBuff(kAura));
+  EXPECT_TRUE(On(mate, [&] { return Theirs().HasBuff(kAura); }));
+}
+
+TEST_F(SharedKitTest, AMissileMarksAFoeOfAnotherClient) {
+  MatePlays(35003);
+  const clsBaseFighter& dummy = CallDummy(300);
+  Wait(2);  // it lands
+  Press(SkillSlot::BaseSkill);
+  EXPECT_TRUE(dummy.HasBuff(10039));
+}
+
+TEST_F(SharedKitTest, AnOrbMendsAFriendOfAnotherClient) {
+  MatePlays(35005);
+  clsBaseFighter& hero = *HeroFighter();
+  hero.SetPosition(On(mate, [&] { return Theirs().PointAhead(250); }), true, true);
+  Lose(hero.GetUid(), hero.GetMaxHp() * 0.5);
+  Wait(1);
+  const double before = hero.GetHp();
+  Press(SkillSlot::BaseSkill);
+  EXPECT_GE(hero.GetHp(), before + hero.GetMaxHp() / 100);
+  ExpectAgreement();
+}
+
 TEST_F(SharedKitTest, AllSeeTheHealersLightJump) {
   MatePlays(35005);
   const auto isLit = [] { return ShowsAtItsCentre(*HeroFighter(), "heal_glow"_n); };
@@ -193,7 +225,7 @@ TEST_F(SharedKitTest, AShieldTakesItsShareOfABlowAndBurstsWhenItIsUsedUp) {
   const double foeHad = foe.GetHp(), whole = Theirs().GetMaxHp();
   for (const double left : {1.0, 0.9}) {
     const Table blow{
-        {"SubUid", m_Theirs}, {"AttackerUid", foe.GetUid()}, {"SubValue", whole * 0.15}};
+        {"SubUid", m_Theirs}, {"AttackerUid", foe.GetUid()}, {"SubValue", whole * 0.14}};
     for_caller().Send("s_sub_hp", {Table::List({blow})});
     Wait(0.5);
     EXPECT_NEAR(Theirs().GetHp(), whole * left, 2);
@@ -263,6 +295,75 @@ TEST_F(SharedKitTest, TheDamageThatASwordStoresIsKnownWhereItIsRepaid) {
   CallDummy(200);
   Press(SkillSlot::FirstSkill);
   EXPECT_GT(CombatDataOf(&Theirs())->GetConfineHurt(), 0);
+}
+
+// Nobody else strikes. What a blow brings its striker comes about at his client, though the other
+// one works it out.
+class AloneTest : public SharedKitTest {
+ protected:
+  void MatePlaysAlone(int character) {
+    MatePlays(character);
+    On(mate, [] { DEBUG_FLAG().PAUSEAI = true; });
+  }
+};
+
+TEST_F(AloneTest, AKillHalvesAWait) {
+  constexpr int kReward = 9507;
+  MatePlaysAlone(35023);
+  for (const bool kills : {false, true}) {
+    const clsBaseFighter& foe = CallDummy(200);
+    for (const double left : {1e6, 10.0}) {  // a client can't tell of more at once
+      if (kills) Lose(foe.GetUid(), foe.GetHp() - left);
+      Wait(0.2);
+    }
+    Press(SkillSlot::ThirdSkill, 8);
+    const bool waits =
+        On(mate, [&] { return Theirs().GetCompObj<clsCoolDownComp>()->IsInCoolDown(kReward); });
+    EXPECT_EQ(waits, !kills);
+    if (!kills) for_caller().Send("s_nobj_die", {foe.GetUid()});
+  }
+}
+
+TEST_F(AloneTest, AWheelStrikesInEachOfItsTurns) {
+  MatePlaysAlone(35016);
+  const clsBaseFighter& foe = CallDummy(150);
+  double left = foe.GetHp();
+  int strikes = 0;
+  Press(SkillSlot::SecondSkill, 0);
+  for (int frame = 0; frame < 90; ++frame) {
+    Both(1);
+    if (foe.GetHp() < std::exchange(left, foe.GetHp())) ++strikes;
+  }
+  EXPECT_EQ(strikes, 4);
+}
+
+TEST_F(AloneTest, ASparkLiesWhereItCanBeCalledIn) {
+  MatePlaysAlone(35008);
+  CallDummy(150);
+  Press(SkillSlot::SecondSkill);
+  EXPECT_EQ(CallInOrbs(Theirs()), 0);
+  EXPECT_EQ(On(mate, [&] { return CallInOrbs(Theirs()); }), 1);
+}
+
+TEST_F(AloneTest, DragonsObeyNobodyButTheirSummoner) {
+  constexpr int kWhelp = 76001, kPointingBlow = 9404;
+  MatePlaysAlone(35021);
+  const clsBaseFighter& mine = CallDummy(-300, kWhelp);
+  Press(SkillSlot::FirstSkill);
+  const ObjUid prey = CallDummy(250).GetObjUid();
+  On(mate, [&] { CombatMgr::CastExtraSkill(Theirs(), kPointingBlow); });
+  Wait(1.5);
+  const auto hunters = [&] {
+    return std::ranges::count_if(ObjsOf(ObjKind::Monster), [&](clsSceneObj* object) {
+      return AsFighter(object)->GetAiMgr()->targets.LockTargetUid == prey;
+    });
+  };
+  EXPECT_EQ(On(mate, hunters), 2);
+
+  Press(SkillSlot::FinalSkill, 2);  // they give their lives for a larger one
+  EXPECT_TRUE(mine.IsAlive());
+  EXPECT_EQ(Monsters(), 3);
+  ExpectAgreement();
 }
 
 // The one who is held is run by another client than who holds it.

@@ -5,6 +5,8 @@
 #include "combat/battle/stage/leave.h"
 #include "combat/battle/stage/sceneFile.h"
 #include "combat/battle/stage/stageRecords.h"
+#include "combat/buff/buffRpc.h"
+#include "combat/fighter/fighter.h"
 #include "screen/scene/baseTouchMgr.h"
 #include "sim/ownStageFixture.h"
 #include "world/kind/clsTriggerObj.h"
@@ -259,6 +261,8 @@ TEST_F(SimStageTest, TimeRunsOutAgainstTheHeroUnlessItIsToSurviveAndStandsInAPau
   EXPECT_NEAR(stage::InstMgr().run.CurrentTime, start, 0.5);  // by the clock of the battle
   EXPECT_TRUE(StateHas("result=lost"));
   EXPECT_TRUE(IsOpen(StageFrames::kPassFail));
+  Seconds(1.6);
+  EXPECT_TRUE(Shows("时间到了，下次直奔目标吧"));
 
   EnterStage(901);
   EXPECT_TRUE(StateHas("stage=901 result=won"));
@@ -350,8 +354,11 @@ TEST_F(SimStageTest, AStageGoesOnInItsNextScene) {
            "TriggerInfo = { { AreaX = 500, AreaY = 500, AreaRadius = 50, IsGoal = true } }",
            "MonsterInfo = { { Id = 1, AreaX = 900, AreaY = 900 } }");
   const Value run = stage::InstMgr().GetStageUid();
+  constexpr int kDefendingGodBody = 81101;
+  buffRpc().Keep(kDefendingGodBody, 1, {});
   PutHero(500, 500);
   ASSERT_TRUE(FramesUntil([] { return CurBattle()->GetId() == 901 && MonsterCount() == 1; }));
+  EXPECT_EQ(HeroFighter()->casting.m_ExSkillData.size(), 1u);  // its button
   EXPECT_EQ(stage::InstMgr().GetStageUid(), run);
   EXPECT_EQ(BoundHero()->GetPosition(), (Vec3{2048, 0, 2048}));
   BeatAll();

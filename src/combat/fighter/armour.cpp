@@ -6,13 +6,16 @@
 
 bool Armour::Wear(clsCoreObj& boss, double damage, std::int64_t nowMs) {
   constexpr double kShareOfHealth = 0.3;  // with which all of it goes
-  constexpr int kOpenMs = 10500;          // a little longer than the buffs of a broken armour
-  const auto number = [&](Name attribute) { return boss.GetByName(attribute).Number(); };
-  const double most = number("MaxFaintVal"_n);
-  if (most <= 0 || damage <= 0 || nowMs < m_FullAgainMs) return false;
+  return Lose(boss, damage / (boss.GetByName("MaxHp"_n).Number() * kShareOfHealth), nowMs);
+}
 
-  const double before = number("FaintVal"_n) > 0 ? number("FaintVal"_n) : most;
-  const double left = before - most * damage / (number("MaxHp"_n) * kShareOfHealth);
+bool Armour::Lose(clsCoreObj& boss, double share, std::int64_t nowMs) {
+  constexpr int kOpenMs = 10500;  // a little longer than the buffs of a broken armour
+  const double most = boss.GetByName("MaxFaintVal"_n).Number();
+  if (most <= 0 || share <= 0 || nowMs < m_FullAgainMs) return false;
+
+  const double whole = boss.GetByName("FaintVal"_n).Number();
+  const double left = (whole > 0 ? whole : most) - most * share;
   if (left <= 0) m_FullAgainMs = nowMs + kOpenMs;
   return boss.SetByName("FaintVal"_n, std::max(left, 0.0));
 }

@@ -11,6 +11,7 @@ class Armour {
   // By a player's blow. Gives whether that has taken some of it. The server has only a record of
   // the boss.
   bool Wear(clsCoreObj& boss, double damage, std::int64_t nowMs);
+  bool Lose(clsCoreObj& boss, double share, std::int64_t nowMs);  // of all of it
 
  private:
   std::int64_t m_FullAgainMs = 0;

@@ -123,6 +123,11 @@ void clsMonster::OnPlayersBlow(HitInfo& hit) {
   GetCompObj<clsHitInfoComp>()->ShowDamage(0, hit, true);  // its number floats already
 }
 
+void clsMonster::OnMissedPlayer() {
+  constexpr double kShare = 0.34;  // the third dodge breaks it
+  if (limit.IsAllow("AddFaintVal"_n)) m_Armour.Lose(*this, kShare, battleClock().NowMs());
+}
+
 // Without armour. It does so on every screen, whoever runs it. Until it has armour again it is open
 // to all blows, and one that stood firm can be staggered as well.
 void clsMonster::LieDown() {

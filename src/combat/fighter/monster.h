@@ -25,6 +25,7 @@ class clsMonster : public clsBaseFighter {
   void OnDrop() override;
   void DoDead() override;
   void OnPlayersBlow(HitInfo& hit);  // in local play
+  void OnMissedPlayer();             // who has dodged, likewise
   void SelfDestroy();                // it counts as beaten, and leaves without a death of its own
 
   bool IsBoss() const final { return GetActionTemplet() == "BOSS"_n || GetIsBossHpStrand(); }

@@ -112,7 +112,6 @@ void clsPlayer::EnterWorld(double X, double Y) {
   limit.Off(isBattle ? "MainScene"_n : "CombatScene"_n);
   limit.On(isBattle ? "CombatScene"_n : "MainScene"_n);
   SetIsPvp(IsInSyncArena());
-  if (HasHeroUid()) buffRpc().GiveLasting(*this);
 }
 
 void clsPlayer::OnBindUser() {
@@ -120,6 +119,7 @@ void clsPlayer::OnBindUser() {
   if (!GetCompObj<clsGuideComp>()) AddCompObj<clsGuideComp>(*this);
   comps.UpdateCompPri();
   GetCompObj<clsGuideComp>()->BindUser();
+  buffRpc().GiveLasting(*this);  // some lend a button to whoever is the hero by then
 }
 
 void clsPlayer::OnGuideIdDone(int GuideId, int Idx) {

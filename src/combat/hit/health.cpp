@@ -97,6 +97,15 @@ void Health::TellOfLoss(clsBaseFighter* attacker, HitInfo& hit, double before) {
   m_Owner.DispatchEvent("OBJ_HP_CHANGE"_n, {m_Owner.GetUid(), hit.Damage});
 }
 
+// A player who dodges in time makes a boss open by and by, as by his blows.
+void Health::OnEvaded(clsBaseFighter& attacker) {
+  constexpr int kOfOneDodge = 500;  // ms
+  const std::int64_t now = battleClock().NowMs();
+  const bool isFirst = now - std::exchange(m_LastRushEvadeTime, now) > kOfOneDodge;
+  clsMonster* const boss = AsMonster(&attacker);
+  if (boss && m_Owner.IsPlayer() && isFirst && global().IsLocalMode) boss->OnMissedPlayer();
+}
+
 void Health::ObjSubHp(HitInfo& hit, bool IsNotShow) {
   IsNotShow |= hit.IsLocalPerformance;  // whoever works it out tells the number
   const double damage = std::ceil(hit.Damage);

@@ -32,6 +32,9 @@ class Health {
   void ShowDamage(clsBaseFighter& Attacker, const ShownDamage& shown);
   void ShowHeal(ObjUid AttackerId, double Heal);
 
+  // Its dodge has saved it from a blow.
+  void OnEvaded(clsBaseFighter& attacker);
+
   void AddOp(double AddValue, bool IsNotSync = false);
   void SubOp(double SubValue, bool IsNotSync = false);
 

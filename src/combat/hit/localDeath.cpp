@@ -76,6 +76,7 @@ void DieLocally(clsBaseFighter& victim, HitInfo& hit) {
   CountKill(victim);
 
   clsBaseFighter* const attacker = FindFighter(hit.AttackerId);
+  if (attacker) attacker->passives.DoSkillOnKill(victim, hit.SkillId);
   if (attacker && IsPlainMonster(victim)) {
     if (hit.DeadType == DeathKind::Standing) return DieStanding(victim, *attacker);
     if (hit.DeadType == DeathKind::Launched) return DieLaunched(victim, *attacker, hit);

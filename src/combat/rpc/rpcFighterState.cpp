@@ -38,10 +38,12 @@ void ReplayLoss(clsCombatScene& battle, const Value& loss) {
 
   clsBaseFighter* const target = FindFighter(ToObjUid(loss["SubUid"_n]));
   if (!target) return;
+  const bool kills = target->GetHp() > 0 && target->GetHp() <= hit.Damage;
   target->health.SubHp(hit, true);
 
   clsBaseFighter* const attacker = FindFighter(hit.AttackerId);
   if (!attacker) return;
+  if (kills) attacker->passives.DoSkillOnKill(*target, SkillId);
   const SkillInfo* const skill = attacker->casting.m_CurSkillInfo;
   if (skill && skill->SkillId == SkillId) attacker->progress.m_AttackEnemy = true;
   if (attacker != target && hit.Damage > 0 && !hit.IsMiss && !target->IsTriggerObj()) {

@@ -89,6 +89,15 @@ void PassiveSkills::DoSkillOnLocalAttack(clsBaseFighter& Target, const SkillInfo
   }
 }
 
+void PassiveSkills::DoSkillOnKill(clsBaseFighter& victim, int SkillId) {
+  const SkillInfo* const skill = SkillInfo::kTable.Find(SkillId);
+  if (!skill || !m_Owner.IsRunHere()) return;
+  HitInfo hit;
+  hit.ValueCache = m_Owner.casting.m_CurSkillValueCache;
+  SkillContext kill{m_Owner, victim, *skill, hit};
+  Guarded([&] { skill->KillSkillEffect(kill); });
+}
+
 bool PassiveSkills::IsSetOff(const Trigger& trigger, const clsBaseFighter& Target,
                              const SkillInfo& by) const {
   return trigger.IsEnable && CountsHitsOf(trigger.OnAttackId, by) &&

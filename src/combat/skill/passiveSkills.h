@@ -44,6 +44,7 @@ class PassiveSkills {
   // Of one that it has for the same skills, only IsEnable changes.
   void EnableSkillOnLocalAttack(OnAttack trigger);
   void DoSkillOnLocalAttack(clsBaseFighter& Target, const SkillInfo& skill, HitInfo& hit);
+  void DoSkillOnKill(clsBaseFighter& victim, int SkillId);
 
   // From the next update on, every LoopInv ms; with a LoopCount of 0 without end. It replaces an
   // earlier one of that skill.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/row/written.h"
 #include "base/rule/ruleBook.h"
 #include "screen/widget/resRows.h"
 #include "world/model/description.h"
@@ -16,10 +17,11 @@ void ComboSkillInfo::Read(RowReader& in) {
 }
 
 void SkillInfo::Read(RowReader& in) {
+  constexpr int kLettersOfTips = 67;  // four lines
   in.Key(SkillId);
   FIELDS(in, SkillType, IsNormalSkill, SkillBtnIcon, name, Desc);
   FIELDS(in, CastCondition, ComsumeEffect, CDEffect, CDPos, AttackSkillEffect, TargetFilter,
-         HitSkillEffect, SkillEndEffect, InitEffect);
+         HitSkillEffect, KillSkillEffect, SkillEndEffect, InitEffect);
   FIELDS(in, ActionQueue, ChangeAnim, IsLoop, LoopTimes, IsCanMove, NeedDistance, LockType);
   FIELDS(in, ComboSkillInfo, InterruptSkill, NotInterruptSkill);
   FIELDS(in, TargetCampType, IsIncludeSelf, IsLockTarget, IsIgnoreRushNoHurt, LocalPerformanceType,
@@ -31,6 +33,7 @@ void SkillInfo::Read(RowReader& in) {
   std::vector<Name> DrawnClips;
   FIELDS(in, DrawnClips);
   CheckAnimations(in, "DrawnClips", DrawnClips);
+  CheckRoom(in, "Desc", kLettersOfTips);
 }
 
 const SkillInfo& SkillInfo::None() {

@@ -60,6 +60,7 @@ struct SkillInfo {
   SkillRule AttackSkillEffect;
   SkillRule TargetFilter;
   SkillRule HitSkillEffect;
+  SkillRule KillSkillEffect;  // when a hit of it has killed; always at the killer's client
   SkillRule SkillEndEffect;
   SkillRule InitEffect;  // when its button is set up
 

@@ -231,11 +231,10 @@ void clsNpcTalkMgr::MoveToStagePoint(int StageId, Name page) {
   FindPathMgr().Move2TargetPos(
       nullptr, {place.x, 0, place.y},
       [StageId, page] {
-        const auto& stages = StageRecords().stages;
-        if (stages.empty()) {
+        if (StageRecords().stages.empty()) {
           return MessageMgr().ShowMessage("当前不符合进关卡界面", clsMessageMgr::kToast);
         }
-        ShowStageView({stages.contains(StageId) ? StageId : 0, page});
+        ShowStageView({StageId, page});
       },
       kNear);
 }

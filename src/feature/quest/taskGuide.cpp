@@ -92,12 +92,13 @@ void GoToStage(const clsTaskData& task, const QuestTarget& target) {
   if (type == STAGE_GUILD_SUBLINE_TYPE) return Open("GuildAdventureView", {1});
   if (!isElite && type != STAGE_NORMAL_TYPE) {
     const Name view = TraitsOf(type).view;
+    if (stage && TraitsOf(type).isInList) return Open(view, {stage->id});
     return Open(view.Empty() ? "MethodView"_n : view);
   }
   const bool isForLater =
       target.Id && (isElite ? !IsChapterOpen(target.Id)
                             : task.Type == TASK_TYPE_LOOP && !StageRecords().CanSweep(target.Id));
-  if (!isForLater) return npcTalk().MoveToStagePoint(target.Id, isElite ? "精英"_n : "主线"_n);
+  if (!isForLater) return npcTalk().MoveToStagePoint(target.Id, isElite ? "精英"_n : Name());
   task.Type == TASK_TYPE_MAIN ? MessageMgr().AddMessageById(kNotYet) : TaskMgr().TaskGuide();
 }
 

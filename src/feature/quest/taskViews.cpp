@@ -35,9 +35,12 @@ std::string ItemName(int id) {
   return item ? item->name : "";
 }
 
+// Elite stages and ruins are numbered from 1-1 on, as the main line is.
 std::string StageName(int id) {
   const StageRow* const stage = StageRow::kTable.Find(id);
-  return stage ? stage->name : "任意关卡";
+  if (!stage) return "任意关卡";
+  if (stage->type == STAGE_ELITE_TYPE) return "精英" + stage->name;
+  return (stage->type == STAGE_STORY_EXPEND_TYPE ? "遗迹" : "") + stage->name;
 }
 
 std::string ChapterName(int id) {

@@ -412,9 +412,9 @@ TEST_F(BestiaryTest, EachKeeperOfTheWarsHasItsTrick) {
 
 class BossStageTest : public FightTest, public testing::WithParamInterface<int> {
  protected:
-  // Its guards fall at once. Gives the boss's id.
+  // The hero steps ahead, and the guards fall at once. Gives the boss's id.
   int BeginBefore(int StageId) {
-    Begin(StageId);
+    Begin(StageId).SetPosition({1536, 0, 1800});
     const int boss = StageRow::kTable.At(StageId).WinMonsters.front().Int();
     const auto beatsTheGuards = [&] {
       if (BestiaryTest::Count(boss) > 0) return true;

@@ -132,6 +132,20 @@ TEST_F(PartTest, OthersThanPlayersStrikeWithTheirMeleeAttack) {
 
 using ArmourTest = HitTest;
 
+TEST_F(ArmourTest, EachDodgeInTimeTakesAThirdOfIt) {
+  constexpr int kColossus = 12010;
+  clsPlayer& hero = BeginPlain();
+  clsMonster& boss = SpawnDummy({0, 300}, kColossus);
+  for (const double left : {66, 32, 0}) {
+    hero.immunity.m_RushNoHurt = true;
+    Run("减生命(); 减生命()", boss, hero);
+    EXPECT_NEAR(boss.GetFaintVal(), left, 0.01);
+    Seconds(0.6);
+  }
+  EXPECT_EQ(boss.GetState(), ActState::Faint);
+  EXPECT_EQ(hero.GetHp(), hero.GetMaxHp());
+}
+
 TEST_F(ArmourTest, PlayersBreakItAndTheBossIsOpenUntilItIsFullAgain) {
   constexpr int kColossus = 12010, kRockets = 1200109;
   clsPlayer& hero = BeginPlain();

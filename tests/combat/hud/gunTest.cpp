@@ -154,7 +154,8 @@ TEST_F(GunTest, EachTrickOfAMagazineMakesItsShotsHarder) {
     int magazine, rounds, breaks;
     double gain;  // at least, as a factor of the hit without it
   } constexpr kCases[] = {{49013, 1, 2, 1.14}, {49013, 1, 3, 1.05}, {49013, 1, 4, 1.1},
-                          {49007, 1, 1, 1.05}, {49008, 6, 2, 1.05}, {49008, 6, 3, 1.1}};
+                          {49007, 1, 1, 1.05}, {49008, 6, 2, 1.05}, {49008, 6, 3, 1.1},
+                          {49008, 6, 4, 1.4}};  // a second blast
   PlayArmed();
   Give(Hero(), {{"SpRe", 0}, {"CritRate", 0}});
   clsMonster& target = SpawnDummy({0, 700});
@@ -169,6 +170,37 @@ TEST_F(GunTest, EachTrickOfAMagazineMakesItsShotsHarder) {
     const double plain = hitWith(magazine, rounds, breaks - 1);
     EXPECT_GE(hitWith(magazine, rounds, breaks), plain * gain) << magazine << ' ' << breaks;
   }
+}
+
+TEST_F(GunTest, TheLastTricksOfAMagazineGiveEnergyPushAndJuggle) {
+  constexpr int kLight = 49011, kHeavy = 49012;
+  PlayArmed();
+  Give(Hero(), {{"SpRe", 0}, {"OpTimeRe", 0}});
+  clsMonster& target = SpawnDummy();
+  Draw();
+  struct Shot {
+    double energy = 0, push = 0, height = 0;
+  };
+  const auto shoot = [&](int magazine, int rounds, int breaks) {
+    Load(magazine);
+    bag().Find(7)->SetBreakTime(breaks);
+    target.SetPosition(Hero().GetPosition() + Vec3{0, 0, 500});
+    Hero().SetOp(0);
+    Hero().SetSp(rounds);
+    Shot shot;
+    Key(Const::VK_H, true);
+    for (int frame = 0; frame < 3 * Const::FPS; ++frame) {
+      Frames();
+      shot.height = std::max(shot.height, target.GetPosition().y);
+    }
+    Key(Const::VK_H, false);
+    shot.energy = Hero().GetOp();
+    shot.push = GroundDistance(target.GetPosition(), Hero().GetPosition()) - 500;
+    return shot;
+  };
+  EXPECT_GT(shoot(kLight, 12, 4).energy, shoot(kLight, 12, 3).energy * 1.5);
+  EXPECT_GT(shoot(kLight, 3, 5).push, shoot(kLight, 3, 4).push + 100);
+  EXPECT_GT(shoot(kHeavy, 6, 5).height, shoot(kHeavy, 6, 4).height + 50);
 }
 
 TEST_F(GunTest, AHeavyShellShowsItsArcAndBurstsAmongAPack) {

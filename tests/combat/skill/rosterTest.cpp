@@ -160,6 +160,28 @@ TEST_F(CharacterTest, TheGunnerHitsFromAfarWithEveryButton) {
   }
 }
 
+TEST_F(CharacterTest, TheAimedShotIsHarderFromAfarBehindOthersAndAfterTheBackflip) {
+  PlayAs(35002);
+  clsMonster &near = SpawnDummy({0, 300}), &far = SpawnDummy({0, 900});
+  const double nearLoss = Dealt(near, kSecond);
+  EXPECT_NEAR((far.GetMaxHp() - far.GetHp()) / nearLoss, 1.3 / 1.1 * 1.25, 0.02);
+
+  Seconds(10);
+  far.SetPosition(Hero().GetPosition() + Vec3{0, 0, -2000});
+  Dealt(near, kThird, 0, 1);
+  EXPECT_GT(Dealt(near, kSecond), 1.5 * nearLoss);
+}
+
+TEST_F(CharacterTest, ScarsOfHerShardsShatterAtOnce) {
+  PlayAs(35003);
+  clsMonster& dummy = SpawnDummy({0, 280});
+  Give(dummy, {{"NotHitBack", true}, {"NotHitFly", true}});
+  const double unscarred = Dealt(dummy, kThird, 0, 16);
+  Dealt(dummy, kAttack);
+  EXPECT_NEAR(Dealt(dummy, kThird), unscarred * 1.25, 2);
+  EXPECT_FALSE(dummy.HasBuff(10039));
+}
+
 TEST_F(CharacterTest, TheIceBladesComeHomeThroughTheEnemyAndFeedAShield) {
   PlayAs(35003);
   clsMonster& dummy = SpawnDummy({0, 280});
@@ -199,6 +221,13 @@ TEST_F(CharacterTest, TheShieldDrinksTheSparksOfHerBlowsAndBurstsAtItsEnd) {
   const double before = dummy.GetHp();
   Seconds(5);
   EXPECT_LT(dummy.GetHp(), before);
+}
+
+TEST_F(CharacterTest, TheShieldIsThickerTheMoreFoesStandAround) {
+  clsPlayer& hero = PlayAs(35008);
+  for (const double x : {-200.0, 0.0, 200.0}) SpawnDummy({x, 300});
+  Hold(kFirst, 0.5);
+  EXPECT_NEAR(hero.GetBuffMgr().GetBuffById(10034)->args.AbsorbValue, hero.GetMaxHp() * 0.24, 1);
 }
 
 TEST_F(CharacterTest, TenCrystalsRecastTheSwordAndAreSpentWithIt) {
@@ -332,6 +361,15 @@ TEST_F(CharacterTest, TheHealersChainJumpsThroughHerFriendsAndSparesFoes) {
   EXPECT_GT(near.GetHp(), 1000);
   EXPECT_GT(far.GetHp(), 1000);
   EXPECT_EQ(foe.GetHp(), 1000);
+}
+
+TEST_F(CharacterTest, HerOrbMendsAFriendOnItsWayToAFoe) {
+  PlayAs(35005);
+  clsMonster &friendly = SpawnDummy({0, 300}), &foe = SpawnDummy({0, 700});
+  friendly.SetCamp(Hero().GetCamp());
+  friendly.SetHp(1000);
+  EXPECT_GT(Dealt(foe, kAttack), 0);
+  EXPECT_GE(friendly.GetHp(), 2000);
 }
 
 TEST_F(CharacterTest, TheSummonersDragonsFightForHerAndThenLeave) {
@@ -488,6 +526,18 @@ TEST_F(CharacterTest, TheAbyssSeizesTheThreeNearestAndRepeatsTheLastSkill) {
   EXPECT_GT(Dealt(nearest, kSecond), 2 * withoutEcho);
 }
 
+TEST_F(CharacterTest, TheAbyssTakesTheAuraOfAnElite) {
+  constexpr int kAura = 10045;
+  PlayAs(35022);
+  clsMonster& elite = SpawnDummy({0, 300});
+  elite.GetBuffMgr().AddBuff(kAura, {.CasterFid = elite.GetObjUid()});
+  Dealt(elite, kSecond);
+  EXPECT_FALSE(elite.HasBuff(kAura));
+  EXPECT_TRUE(Hero().HasBuff(kAura));
+  Seconds(8);
+  EXPECT_FALSE(Hero().HasBuff(kAura));
+}
+
 TEST_F(CharacterTest, TheSecondFormHasItsOwnRigAndSkillsForAWhile) {
   PlayAs(35022);
   Hold(kFinal);
@@ -496,8 +546,21 @@ TEST_F(CharacterTest, TheSecondFormHasItsOwnRigAndSkillsForAWhile) {
     EXPECT_EQ(Rig(), rig);
     Hold(kAttack);
     EXPECT_EQ(SkillCast(), attack);
-    EXPECT_EQ(Hud().FindToldSkill(SkillSlot::BaseSkill)->SkillId, attack);
+    EXPECT_EQ(Hud().FindToldSkill(SkillSlot::BaseSkill)->name, SkillInfo::kTable.At(attack).name);
   }
+}
+
+TEST_F(CharacterTest, TheWindOfHisSecondClawReachesFartherThanTheFirst) {
+  PlayAs(35022);
+  Hold(kFinal);
+  Seconds(3);
+  const clsMonster& far = SpawnDummy({0, 700});
+  Key(kAttack, true);
+  ASSERT_TRUE(FramesUntil([] { return SkillCast() == 1422; }));
+  EXPECT_EQ(far.GetHp(), far.GetMaxHp());
+  Key(kAttack, false);
+  Seconds(1);
+  EXPECT_LT(far.GetHp(), far.GetMaxHp());
 }
 
 }  // namespace

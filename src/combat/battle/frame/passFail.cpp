@@ -37,6 +37,13 @@ void OfferShortcuts(const clsStageFrame& frame) {
   frame.Comp("Ways"_n).SetPosition(math::GetCenterStartX(shown, kPitch, 0), 6);
 }
 
+// Whoever still stands was not too weak, but too slow.
+bool IsOutOfTime() {
+  const StageRow* const row = stage::InstMgr().GetCurStageCfg();
+  return row && row->TimeLimit > 0 && !row->RunAwayNum && !stage::IsPVPStage() && global().Hero &&
+         global().Hero->GetHp() > 0;
+}
+
 }  // namespace
 
 StageFrame NewPassFail() {
@@ -49,6 +56,7 @@ StageFrame NewPassFail() {
   frame.Show("Node1"_n, false);
   frame.Show("TypeLab"_n, stage::Traits().isSecret);
   frame.Show("Advice"_n, !stage::IsPrologue());  // which goes on all the same
+  if (IsOutOfTime()) frame.SetText("Advice"_n, "时间到了，下次直奔目标吧");
   OfferShortcuts(frame);
   AddPassingFlash(&frame.Comp("Node2"_n), kFlash);
   frame.CreateTimer("Opening"_n, 1.5, false, [&frame] {

@@ -72,11 +72,13 @@ void HudNotices::ShowGoal() {
 void HudNotices::PlayTypeFlash(const StageRow& stage) {
   constexpr int kFlash = 1785;
   const Ref<Node> banner = m_Hud.Find("PlayTypeNode"_n), holder = m_Hud.Find("TypeFlashNode"_n);
+  const Ref<Node> plate = m_Hud.Find("PlayTypePlate"_n);
   const Ref<Label> name = m_Hud.Find<Label>("PlayTypeName"_n);
   const Ref<Label> text = m_Hud.Find<Label>("PlayTypeStr"_n);
   banner->SetVisible(true);
   name->SetText(stage.PlayTypeName);
   text->SetText(stage.PlayTypeStr);
+  plate->SetVisible(false);
   name->SetVisible(false);
   text->SetVisible(false);
   const Ref<Flash> flash = AddPassingFlash(holder, kFlash);
@@ -84,7 +86,7 @@ void HudNotices::PlayTypeFlash(const StageRow& stage) {
     flash->SwapTexture("images/fire/gkaui_a.png", PicturePath(stage.PlayTypeIcon));
   }
   banner->RunAction(action::Sequence(
-      {WaitFrames(30), ShowAction(name, true), ShowAction(text, true),
+      {WaitFrames(30), ShowAction(plate, true), ShowAction(name, true), ShowAction(text, true),
        action::Delay(CONST()["COMBAT_CONST"_n]["COMBO_INTERVAL"_n].Number(2)),
        action::Call([holder] { holder->RemoveAllChild(); }), ShowAction(banner, false)}));
 }

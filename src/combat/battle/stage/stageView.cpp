@@ -220,14 +220,27 @@ std::set<int> StagesWithRewards(std::vector<const StageRow*> stages,
   return found;
 }
 
-// For who comes back from a stage: that one again, or the one that its first win has opened.
+bool IsOpen(const Page& page) {
+  return std::ranges::any_of(StagesOf(page), [](const StageRow* row) { return RecordOf(*row); });
+}
+
+// In that line, or in any. Duels beside them hold nobody back.
+bool GoesOn(const Page& page, int line) {
+  return std::ranges::any_of(StagesOf(page), [line](const StageRow* row) {
+    return row->Line() && (!line || row->LineId() == line) && IsNext(row);
+  });
+}
+
+// For who comes back from a stage: that one again, or the one that its first win has opened, be it
+// on another page.
 int StageAfter(int StageId, const std::vector<Page>& pages) {
+  if (StageRecords().StarsOf(StageId) == 0) return StageId;
   for (const Page& page : pages) {
-    const std::vector<const StageRow*> stages = StagesOf(page);
-    const auto place = std::ranges::find(stages, StageId, &StageRow::id);
-    if (place == stages.end() || std::next(place) == stages.end()) continue;
-    const StageRow* const next = *std::next(place);
-    if (StageRecords().StarsOf(StageId) > 0 && IsNext(next) && !IsTooHard(*next)) return next->id;
+    for (const StageRow* const stage : StagesOf(page)) {
+      const StageRow* const before = stage->Before();
+      if (!before || before->id != StageId) continue;
+      return IsNext(stage) && !IsTooHard(*stage) ? stage->id : StageId;
+    }
   }
   return StageId;
 }
@@ -235,16 +248,22 @@ int StageAfter(int StageId, const std::vector<Page>& pages) {
 // The window: its pages as tabs, the stages of one of them, and the chosen stage.
 class StageList : public std::enable_shared_from_this<StageList> {
  public:
-  // It opens on the wanted stage, or on the next one of its page while that is closed; else on the
-  // page of that name, else where something is to be won.
+  // It opens on the wanted stage, or on the next one on the way there while that is closed; else on
+  // the page of that name, else where the way goes on.
   StageList(clsCompBaseUI& view, std::vector<Page> pages, int stage, std::string_view tab)
       : m_View(view), m_Pages(std::move(pages)) {
     const StageRow* const row = StageRow::kTable.Find(stage);
     if (row && RecordOf(*row)) m_Chosen = stage;
-    const auto page = std::ranges::find_if(m_Pages, [&](const Page& each) {
-      if (row) return std::ranges::count(each.chapters, row->ChapterID) > 0;
-      return tab.empty() ? std::ranges::any_of(StagesOf(each), IsNext) : each.tab == tab;
+    auto page = std::ranges::find_if(m_Pages, [&](const Page& each) {
+      return row ? std::ranges::count(each.chapters, row->ChapterID) > 0 : each.tab == tab;
     });
+    const bool isClosed = page != m_Pages.end() && !IsOpen(*page);
+    const int line = row && isClosed ? row->LineId() : 0;
+    if (page == m_Pages.end() || line) {
+      const auto next =
+          std::ranges::find_if(m_Pages, [line](const Page& each) { return GoesOn(each, line); });
+      if (next != m_Pages.end()) page = next;
+    }
     if (page != m_Pages.end()) m_Page = page - m_Pages.begin();
   }
 
@@ -298,9 +317,7 @@ class StageList : public std::enable_shared_from_this<StageList> {
   void ListPages() {
     Table tabs;
     for (std::size_t i = 0; i < m_Pages.size(); ++i) {
-      const bool isOpen = std::ranges::any_of(StagesOf(m_Pages[i]),
-                                              [](const StageRow* row) { return RecordOf(*row); });
-      if (isOpen) tabs.Push(Table{{"Name", m_Pages[i].tab}, {"Page", i}});
+      if (IsOpen(m_Pages[i])) tabs.Push(Table{{"Name", m_Pages[i].tab}, {"Page", i}});
     }
     const auto fill = [self = shared_from_this()](clsCompBaseUI& tab, const Value& record) {
       const std::size_t page = record["Page"_n].Int();

@@ -70,7 +70,7 @@ void Damage(SkillContext& context, DamageChange change) {
   const auto& [Attacker, Hitter, Skill, Hit] = context;
   if (Hitter.IsDead() || Hitter.GetNoHurt()) return;
   if (Hitter.immunity.m_RushNoHurt && !Skill.IsIgnoreRushNoHurt) {
-    Hitter.health.m_LastRushEvadeTime = battleClock().NowMs();
+    Hitter.health.OnEvaded(Attacker);
     return;
   }
 

@@ -1,0 +1,93 @@
+// What a good hand on the buttons is worth, for tools/fair.
+//   hand ACCOUNT STAGE SEED idle|auto|hand   prints these, won or lost, the seconds, and the hits
+//   that the hero has taken
+// The hand leaves blows and ways to auto-battle. Beside that it steps out of warned areas, takes
+// the offers of joint attacks, and strikes first who has to fall first.
+
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <string_view>
+
+#include "../running.h"
+#include "combat/ai/auto/autoFightComp.h"
+#include "combat/battle/combatScene.h"
+#include "combat/battle/input/battleTouchMgr.h"
+#include "combat/battle/statistics/combatDataComp.h"
+#include "combat/fighter/player.h"
+#include "combat/fighter/roster.h"
+#include "core/math.h"
+#include "link/loginData.h"
+#include "record/services.h"
+#include "world/object/ground.h"
+
+namespace {
+
+class Hand {
+ public:
+  void Act(clsPlayer& hero, clsBattleTouchMgr& touches) {
+    ChooseEnemy(hero);
+    if (touches.fetter.IsViewing()) touches.ClickButton(HudButton::FetterSkill);
+    Dodge(hero, touches);
+  }
+
+ private:
+  // Healers, and who shelters others.
+  static void ChooseEnemy(clsPlayer& hero) {
+    constexpr int kMarks[] = {1310, 1332, 10055};
+    constexpr double kSight = 2000;
+    clsBaseFighter* nearest = nullptr;
+    const auto distanceTo = [&hero](const clsBaseFighter& other) {
+      return GroundDistance(hero.GetPosition(), other.GetPosition());
+    };
+    roster().ForEach([&](clsBaseFighter& other) {
+      const auto hasMark = [&other](int mark) { return other.HasBuff(mark); };
+      if (!hero.IsEnemyOf(other, true) || !other.IsAlive() || distanceTo(other) > kSight) return;
+      if (std::ranges::none_of(kMarks, hasMark)) return;
+      if (!nearest || distanceTo(other) < distanceTo(*nearest)) nearest = &other;
+    });
+    if (nearest) hero.targets.SetRemindEnemy(nearest);
+  }
+
+  void Dodge(clsPlayer& hero, clsBattleTouchMgr& touches) {
+    constexpr int kFramesToNotice = 15;
+    const Ref<Volume> danger = hero.targets.IsInWarningArea();
+    m_Warned = danger ? m_Warned + 1 : 0;
+    if (m_Warned < kFramesToNotice) return;
+    hero.SetMoveCmd(math::Point2Rotation(hero.GetPosition(), hero.targets.GetDodgePoint(*danger)));
+    touches.ClickButton(HudButton::Blink);
+    hero.SetMoveCmd({});
+    m_Warned = 0;
+  }
+
+  int m_Warned = 0;
+};
+
+}  // namespace
+
+int main(int count, const char* const* words) {
+  constexpr int kMostFrames = 400 * 30;
+  if (count < 5) return 1;
+  const std::string_view who = words[4];
+  Running running;
+  loginData().Account = words[1];
+  loginData().Password.clear();
+  running.LogIn();
+  running.client.host.time.FixSeed(std::atoi(words[3]));
+  running.EnterStage(std::atoi(words[2]));
+
+  const StageService& stages = running.client.Get<StageService>();
+  Hand hand;
+  int frames = 0, hits = 0;
+  for (; !stages.IsLastStageWon() && frames < kMostFrames; ++frames) {
+    clsPlayer* const hero = CurBattle() ? AsPlayer(HeroFighter()) : nullptr;
+    if (hero && hero->IsAlive() && CurTouchMgr()) {
+      if (who != "idle" && !hero->GetAutoFight()) hero->EnableAutoFight(true);
+      if (who == "hand") hand.Act(*hero, *CurTouchMgr());
+      hits = HeroCombatData()->GetHitSum();
+    }
+    running.client.Step(Host::kFrameMs);
+  }
+  std::printf("%s %s %s %s %s %d %d\n", words[1], words[2], words[3], words[4],
+              stages.IsLastStageWon().value_or(false) ? "won" : "lost", frames / 30, hits);
+}
