@@ -48,8 +48,8 @@ void clsFighterPanel::OnUpdate() {
   m_HpBar->SetValue(hp);
   m_HpLab.Show(Value(std::ceil(hp)).Int());
   m_Portrait->SetDrawFlag(hp > 0 ? DrawFlag::Normal : DrawFlag::Grey);
+  m_HasJustFallen = std::exchange(m_Stands, hp > 0) && !m_Stands && fighter;
   if (!fighter) return;
-  m_HasJustFallen = std::exchange(m_Stands, hp > 0) && !m_Stands;
   if (std::exchange(m_DressedAs, fighter->GetId()) != fighter->GetId()) Dress(*fighter);
   m_HpBar->SetMaxValue(fighter->GetMaxHp());
   m_OpBar->SetMaxValue(fighter->GetMaxOp());
