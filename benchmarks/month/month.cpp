@@ -36,8 +36,10 @@
 #include "record/storyRow.h"
 #include "sim/practice/bag.h"
 #include "sim/practice/home/missions.h"
+#include "sim/practice/quests.h"
 #include "sim/practice/stageLines.h"
 #include "sim/practice/stages.h"
+#include "sim/practice/unlock.h"
 #include "sim/practiceServer.h"
 
 namespace {
@@ -102,9 +104,10 @@ const std::vector<Wish> kClaims{
 const Wish kUseItems{"s_item_use", {Stack, 1, Nothing}};
 
 // Each ends with a fight, which he wins.
+const Wish kLord{"s_start_neststage"};
 const std::vector<Wish> kFights{
     {"s_start_onhookstage", {{16, 1}}},
-    {"s_start_neststage"},
+    kLord,
     {"s_guild_boss_fight"},
 };
 
@@ -113,7 +116,6 @@ const std::vector<Wish> kGrowth{
     {"s_deal_take", {12, {1, 6}, 1}},  // for emblems
     {"s_deal_take", {14, {1, 3}, 1}},
     {"s_lottery_mercenary_and_chip", {{1, 2}, {1, 10}}},
-    {"s_mercenary_fighting", {Companion, {1, 4}}},
     {"s_item_compound", {{10101, 10130}}},  // cards
     {"s_mercenary_add_exp", {Companion, Item, 10}},
     {"s_mercenary_wield_equip", {Companion, Item}},
@@ -193,6 +195,7 @@ class Month {
     Note(before);
     Sell();
     BuyOre();
+    LineUp();
     for (const Wish& wish : kGrowth) Ask(wish);
     WearRunes();
     FeedWorn("s_rune_enchance"_n, "符文"_n);
@@ -313,6 +316,18 @@ class Month {
     }
   }
 
+  // Who has come first stays, and is trained.
+  void LineUp() {
+    std::set<int> free{1, 2, 3, 4};
+    for (const auto& [place, companion] : Me().role["Mercenaries"_n]) {
+      if (companion["Fight"_n] == 1) free.erase(companion["FightPos"_n].Int());
+    }
+    for (const auto& [place, companion] : Me().role["Mercenaries"_n]) {
+      if (free.empty()) return;
+      if (companion["Fight"_n] == 1 || !AwayBarrier(Me(), companion["Id"_n]).empty()) continue;
+      Ask("s_mercenary_fighting"_n, {companion["Id"_n], free.extract(free.begin()).value()});
+    }
+  }
   // Whoever does not fight.
   void SendOnMissions() {
     Ask("s_mercenary_mission_open"_n, {});
@@ -479,6 +494,11 @@ class Month {
       Ask("s_finish_drama"_n, {chapter.ChapterId, drama.Key()});
     }
   }
+  // In the main chain.
+  bool IsNext(const QuestRow& quest) {
+    return quest.TaskType == TASK_TYPE_MAIN && !HasFinishedQuest(Me(), quest.id) &&
+           (!quest.Pre || HasFinishedQuest(Me(), quest.Pre.Int()));
+  }
   void Quests() {
     for (int again = 0; again < 3; ++again) {
       for (const QuestRow& quest : QuestRow::kTable) {
@@ -489,6 +509,11 @@ class Month {
           Ask("s_task_collect"_n, {quest.id, target.Id});
           Ask("s_task_sync_info"_n, {quest.id, target.Type, Table::List({target.Id})});
           if (target.Type == "完成剧情") SeeChapter(*StoryGroup::OfChapter(target.Id));
+          if (target.Type == "角色改名") Ask("s_change_role_name"_n, {"月月"});
+          // He may have won it long ago.
+          if (target.Type == "通关" && IsNext(quest)) {
+            Ask("s_chapterstage_sweep"_n, {target.Id, 1, 0, 0});
+          }
         }
         Ask("s_task_submit"_n, {quest.id});
       }
@@ -505,20 +530,23 @@ class Month {
   // New stages first, then what pays only by hand, and then he sweeps.
   void Fight() {
     m_LeftToFight = m_Fights;
-    int placesToSee = std::max(m_Fights * 2 / 5, 1);  // of the gate's further chapters
+    for (int i = 0; i < 2; ++i) FollowChain();  // one quest leads to the next
+    // Of the gate's further chapters he sees some places a day.
+    std::map<int, int> unseen{{STAGE_NORMAL_TYPE, std::max(m_Fights * 2 / 5, 1)},
+                              {STAGE_ELITE_TYPE, std::max(m_Fights / 5, 1)}};
     for (bool goesOn = true; goesOn && m_LeftToFight > 0;) {
       goesOn = false;
       for (const StageRow& row : StageRow::kTable) {
         if (m_LeftToFight <= 0 || !row.ChapterID || BestOf(Me(), row.id)) continue;
-        const bool isFurther = row.Level > kWithoutGrowth &&
-                               (row.type == STAGE_NORMAL_TYPE || row.type == STAGE_ELITE_TYPE);
-        if ((isFurther && placesToSee <= 0) || !IsWithinReach(row) || !Win(row)) continue;
-        placesToSee -= isFurther;
+        const auto left = row.Level > kWithoutGrowth ? unseen.find(row.type) : unseen.end();
+        const bool isFurther = left != unseen.end();
+        if ((isFurther && left->second <= 0) || !IsWithinReach(row) || !Win(row)) continue;
+        if (isFurther) --left->second;
         goesOn = true;
         Quests();
       }
     }
-    GoToWar();
+    GoToWar(kAny);
     AskAll(kFights);
     constexpr int kPaidInRealm = 5;
     PlayInTeam(STAGE_SECRET_TYPE, kPaidInRealm);
@@ -526,9 +554,24 @@ class Month {
     Duel();
     m_LeftToFight = kAny;
     Sweep();
+    Ask(kLord);  // whom the sweeps have called
+  }
+  // What the main chain asks for comes first.
+  void FollowChain() {
+    for (const QuestRow& quest : QuestRow::kTable) {
+      if (!IsNext(quest) || quest.Cond.empty()) continue;
+      const QuestRow::Target& target = quest.Cond[0];
+      if (target.StageType == STAGE_EXPEDITION_TYPE) GoToWar(1);
+      if (target.StageType == STAGE_SECRET_TYPE) PlayInTeam(STAGE_SECRET_TYPE, 1);
+      for (const StageRow& row : StageRow::kTable) {
+        if (!row.ChapterID || row.type != target.StageType || BestOf(Me(), row.id)) continue;
+        if ((!target.Id || target.Id == row.id) && Win(row)) break;
+      }
+    }
+    Quests();
   }
   // On with the hardest level that he can reach, or once more through the last one that he has won.
-  void GoToWar() {
+  void GoToWar(int most) {
     int level = 1;
     const auto isWon = [&](int which) {
       const ExpeditionRow* const row = ExpeditionRow::kTable.Find(which);
@@ -543,7 +586,7 @@ class Month {
     if (std::exchange(m_WarLevel, level) != level) Ask("s_expedition_stage_open"_n, {level});
     for (int layer = 1; layer <= ExpeditionRow::kLayers && m_LeftToFight > 0; ++layer) {
       Ask("s_start_expedition_stage"_n, {level, layer});
-      EndFight();
+      if (EndFight() && --most == 0) return;
     }
   }
   // Of the time realm: the first is for level 13, the last for level 60.
@@ -582,7 +625,7 @@ class Month {
   }
 
   void Sweep() {
-    SweepForRanks();
+    SweepForNeeds();
     std::vector<const StageRow*> known;
     for (const StageRow& row : StageRow::kTable) {
       if (BestOf(Me(), row.id)) known.push_back(&row);
@@ -592,15 +635,21 @@ class Month {
       Ask({"s_chapterstage_sweep", {row->id, 10, 0, 0}});
     }
   }
-  // Where the pieces are that those who fight lack for their next rank.
-  void SweepForRanks() {
-    constexpr std::string_view kStage = "关卡|";
-    constexpr int kTimes = 3;
+  // Where the pieces are that his companions lack for their next rank, and the machine's crystals.
+  void SweepForNeeds() {
+    constexpr std::string_view kStage = "关卡|", kElite = "精英|";
+    constexpr int kTimes = 3, kCrystals = 49400, kMostCrystals = 200;
     std::set<int> stages;
+    if (CountOf(kCrystals) < kMostCrystals && IsFeatureOpen(Me(), "神机")) {
+      for (const std::string& source : ItemRow::kTable.At(kCrystals).Shed) {
+        stages.insert(std::stoi(source.substr(kElite.size())));
+      }
+    }
+    int trained = 7;  // who fight, and some for missions
     for (const auto& [place, companion] : Me().role["Mercenaries"_n]) {
+      if (trained-- == 0) break;
       const CompanionRankRow* const next = CompanionRankRow::After(companion["RankLv"_n].Int());
-      if (companion["Fight"_n] != 1 || !next || next->NeedLevel > companion["MLevel"_n].Int())
-        continue;
+      if (!next || next->NeedLevel > companion["MLevel"_n].Int()) continue;
       for (const Id<ItemRow>& piece : next->Items) {
         if (IsWorn(companion["Items"_n], piece.Int()) || CountOf(piece.Int()) > 0) continue;
         for (const std::string& source : piece->Shed) {

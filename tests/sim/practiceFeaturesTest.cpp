@@ -217,13 +217,12 @@ TEST_F(PracticeFeaturesTest, TheGateLeadsOnThoughNobodyHasFoughtInTheArena) {
     for_caller().Send("s_leave_chapterstage", {stage, 0});
     ASSERT_TRUE(IsBackInCity());
   }
-  uiMgr().Show("StageView"_n);
-  Frames(30);
-  EXPECT_TRUE(Shows("穿过驿道"));
-  uiMgr().Release("StageView"_n, true);
-  uiMgr().Show("StageView"_n, {10310});  // in a land that is closed
-  Frames(30);
-  EXPECT_TRUE(Shows("穿过驿道"));
+  for (const char* const page : {"", "主线"}) {
+    uiMgr().Show("StageView"_n, {0, page});
+    Frames(30);
+    EXPECT_TRUE(Shows("穿过驿道"));
+    uiMgr().Release("StageView"_n, true);
+  }
 }
 
 TEST_F(PracticeFeaturesTest, WhoHasWonTheLastStageOfALandIsLedToTheNextLand) {

@@ -98,7 +98,7 @@ void GoToStage(const clsTaskData& task, const QuestTarget& target) {
   const bool isForLater =
       target.Id && (isElite ? !IsChapterOpen(target.Id)
                             : task.Type == TASK_TYPE_LOOP && !StageRecords().CanSweep(target.Id));
-  if (!isForLater) return npcTalk().MoveToStagePoint(target.Id, isElite ? "精英"_n : Name());
+  if (!isForLater) return npcTalk().MoveToStagePoint(target.Id, isElite ? "精英"_n : "主线"_n);
   task.Type == TASK_TYPE_MAIN ? MessageMgr().AddMessageById(kNotYet) : TaskMgr().TaskGuide();
 }
 

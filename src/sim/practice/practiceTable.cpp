@@ -80,14 +80,15 @@ struct RoleFields {
     Id<QuestRow> FirstQuest;
     Value Genes;
     bool AllOpen, PushesSeen, Guided, HeadsGuild;
-    int SeenChapters = 0, FinishDrama, Version, MLevel, Line, SkillLevel, TalentLevel, RuneLevel,
-        OrnamentLevel, Suffixes, SoulStones, Force, ClearedLevel;
+    int Level = 0, SeenChapters = 0, FinishDrama, Version, MLevel, Line, SkillLevel, TalentLevel,
+        RuneLevel, OrnamentLevel, Suffixes, SoulStones, Force, ClearedLevel;
     FIELDS(in, Items, Bodies, Runes, Ornaments, OrnamentLevel, Suffixes, SoulStones, Force,
            SkillLevel, TalentLevel, RuneLevel, Mercenaries, UseMid, Skills, Grooves, Cleared,
            ClearedLevel, FirstQuest, Genes, AllOpen, PushesSeen, Guided, HeadsGuild, FinishDrama,
-           SeenChapters, Version, MLevel, Line);
+           SeenChapters, Version, MLevel, Line, Level);
     if (FirstQuest) {
-      in.CheckLater("FirstQuest", [FirstQuest, SeenChapters] {
+      in.CheckLater("FirstQuest", [FirstQuest, SeenChapters, Level] {
+        if (FirstQuest->MinLV > Level) return "the quest is for a higher level";
         return HasSeenAsMuch(FirstQuest, SeenChapters) ? "" : "the story stands at another place";
       });
     }

@@ -220,15 +220,12 @@ std::set<int> StagesWithRewards(std::vector<const StageRow*> stages,
   return found;
 }
 
-bool IsOpen(const Page& page) {
-  return std::ranges::any_of(StagesOf(page), [](const StageRow* row) { return RecordOf(*row); });
-}
+constexpr const char* kMainPage = "主线";
 
-// In that line, or in any. Duels beside them hold nobody back.
-bool GoesOn(const Page& page, int line) {
-  return std::ranges::any_of(StagesOf(page), [line](const StageRow* row) {
-    return row->Line() && (!line || row->LineId() == line) && IsNext(row);
-  });
+// Duels beside the line hold nobody back.
+bool GoesOn(const Page& page) {
+  return std::ranges::any_of(StagesOf(page),
+                             [](const StageRow* row) { return row->Line() && IsNext(row); });
 }
 
 // For who comes back from a stage: that one again, or the one that its first win has opened, be it
@@ -248,22 +245,16 @@ int StageAfter(int StageId, const std::vector<Page>& pages) {
 // The window: its pages as tabs, the stages of one of them, and the chosen stage.
 class StageList : public std::enable_shared_from_this<StageList> {
  public:
-  // It opens on the wanted stage, or on the next one on the way there while that is closed; else on
-  // the page of that name, else where the way goes on.
+  // It opens on the wanted stage, or on the next one of its page while that is closed; else on the
+  // page of that name, else where the way goes on. The main line has a page for each of its lands.
   StageList(clsCompBaseUI& view, std::vector<Page> pages, int stage, std::string_view tab)
       : m_View(view), m_Pages(std::move(pages)) {
     const StageRow* const row = StageRow::kTable.Find(stage);
     if (row && RecordOf(*row)) m_Chosen = stage;
-    auto page = std::ranges::find_if(m_Pages, [&](const Page& each) {
-      return row ? std::ranges::count(each.chapters, row->ChapterID) > 0 : each.tab == tab;
+    const auto page = std::ranges::find_if(m_Pages, [&](const Page& each) {
+      if (row) return std::ranges::count(each.chapters, row->ChapterID) > 0;
+      return tab.empty() || tab == kMainPage ? GoesOn(each) : each.tab == tab;
     });
-    const bool isClosed = page != m_Pages.end() && !IsOpen(*page);
-    const int line = row && isClosed ? row->LineId() : 0;
-    if (page == m_Pages.end() || line) {
-      const auto next =
-          std::ranges::find_if(m_Pages, [line](const Page& each) { return GoesOn(each, line); });
-      if (next != m_Pages.end()) page = next;
-    }
     if (page != m_Pages.end()) m_Page = page - m_Pages.begin();
   }
 
@@ -317,7 +308,9 @@ class StageList : public std::enable_shared_from_this<StageList> {
   void ListPages() {
     Table tabs;
     for (std::size_t i = 0; i < m_Pages.size(); ++i) {
-      if (IsOpen(m_Pages[i])) tabs.Push(Table{{"Name", m_Pages[i].tab}, {"Page", i}});
+      const bool isOpen = std::ranges::any_of(StagesOf(m_Pages[i]),
+                                              [](const StageRow* row) { return RecordOf(*row); });
+      if (isOpen) tabs.Push(Table{{"Name", m_Pages[i].tab}, {"Page", i}});
     }
     const auto fill = [self = shared_from_this()](clsCompBaseUI& tab, const Value& record) {
       const std::size_t page = record["Page"_n].Int();
@@ -410,7 +403,7 @@ bool IsInGate(const Value& SceneId, const Vec3& place) {
 void OfferStageViews() {
   // A chapter with a name has a page of its own.
   Offer("StageView"_n, "选择关卡", [] {
-    std::vector<Page> pages{{"主线", {}}};
+    std::vector<Page> pages{{kMainPage, {}}};
     for (const int id : RadarMgr::GetChapterList()) {
       const ChapterRow* const chapter = ChapterRow::kTable.Find(id);
       const bool hasPage = chapter && !chapter->name.empty();
