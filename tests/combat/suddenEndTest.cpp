@@ -199,6 +199,8 @@ class SuddenEndTest : public HitTest {
 };
 
 TEST_F(SuddenEndTest, ObjectsThatEndAtAnyMomentLeaveNothingBehind) {
+  constexpr int kHasFallen = 1139;
+  MessageMgr().AddMessageById(kHasFallen);  // its bar comes with the first one and stays
   const Counts before = CountWhatStays();
   for (int round = 1; round <= 20; ++round) {
     PlayRound();

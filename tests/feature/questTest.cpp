@@ -394,6 +394,36 @@ TEST_F(QuestTest, TheDaysQuestsFillAChest) {
   EXPECT_EQ(TaskMgr().GetLivenssGifts().at(1), +LivenessRow::kTaken);
 }
 
+TEST_F(QuestTest, EachDayHasQuestsOfItsOwnThatItsPlayerCanDo) {
+  LogIn("level50");
+  Account& me = *practiceServer().Find(UserMgr().HEROUID);
+  std::set<int> seen;
+  const auto finish = [&](int id) {
+    const auto target = *TaskMgr().GetCurCondInfo(*TaskMgr().GetTaskDataByTaskId(id));
+    if (target.Type == "每日签到") {
+      for_caller().Send("s_sign");
+    } else if (target.Type == "随机副本通关") {  // that stage and no other
+      EXPECT_GT(BestOf(me, target.Id), 0);
+      CountForQuests(me, "通关", target.Id + 1);
+      EXPECT_FALSE(Becomes(id, TASK_STATUS_SUB));
+      CountForQuests(me, "通关", target.Id);
+    } else {
+      CountForQuests(me, target.Type, target.Id, target.Count);
+    }
+    EXPECT_TRUE(Becomes(id, TASK_STATUS_SUB)) << target.Type;
+  };
+  for (int day = 0; day < QuestRow::kTurns; ++day) {
+    std::vector<int> today;
+    for (const auto& [id, task] : TaskMgr().GetTaskDataByType(TASK_TYPE_DAILY)) {
+      if (task.Cfg->Turn && seen.insert(id).second) today.push_back(id);
+    }
+    EXPECT_EQ(today.size(), 2) << day;
+    for (const int id : today) finish(id);
+    client.host.time.SetWall(host().time.Wall() + 86'400);
+    Seconds(1);
+  }
+}
+
 // Whatever the device's own clock says.
 TEST_F(QuestTest, AMealIsServedAtItsHourOfTheServer) {
   LogIn();

@@ -7,6 +7,7 @@
 #include "combat/battle/stage/stageRecords.h"
 #include "combat/buff/buffRpc.h"
 #include "combat/fighter/fighter.h"
+#include "combat/fighter/roster.h"
 #include "screen/scene/baseTouchMgr.h"
 #include "sim/ownStageFixture.h"
 #include "world/kind/clsTriggerObj.h"
@@ -270,6 +271,19 @@ TEST_F(SimStageTest, TimeRunsOutAgainstTheHeroUnlessItIsToSurviveAndStandsInAPau
   EnterStage(901);
   global().Hero->SetHp(0);
   EXPECT_TRUE(StateHas("stage=901 result=lost"));
+}
+
+TEST_F(SimStageTest, TheFallOfAFriendIsTold) {
+  LogIn("veteran");
+  EnterStage(101);
+  const auto isFriend = [](const clsBaseFighter& fighter) { return fighter.IsMercenary(); };
+  ASSERT_TRUE(FramesUntil([&] { return roster().FindIf(isFriend); }));
+  Frames(3);
+  clsBaseFighter& companion = *roster().FindIf(isFriend);
+  const std::string news = companion.GetName() + "倒下了";
+  EXPECT_FALSE(Shows(news));
+  companion.SetHp(0);
+  EXPECT_TRUE(FramesUntil([&] { return Shows(news); }));
 }
 
 TEST_F(SimStageTest, ARevivalCostsGoldAndAStarAndSoDoesTakingLong) {

@@ -439,19 +439,22 @@ void ScenePainter::DrawParts(const Model& model, SDL_Color color) {
   }
 }
 
-// With the first weapon that hangs on one of its sockets, and what makes it shine.
+// With the first weapon that hangs on one of its sockets, and what makes it shine. While that
+// weapon is hidden its hand is empty.
 void ScenePainter::Arm(ModelLook& look, const Model& model) {
   bool isArmed = false;
   for (const SceneNode* socket : model.Children()) {
     for (SceneNode* const node : socket->Children()) {
-      if (!node->IsVisible()) continue;
-      if (const auto* const effect = dynamic_cast<const Effect*>(node)) {
+      const auto* const effect = dynamic_cast<const Effect*>(node);
+      const auto* const worn = dynamic_cast<const Model*>(node);
+      if (effect && effect->IsVisible()) {
         const EffectLook light = m_Looks->OfEffect(effect->ClipName());
         if (light.form == EffectLook::Form::Shine) look.shine = light.color;
-      } else if (const auto* const worn = dynamic_cast<const Model*>(node); worn && !isArmed) {
+      } else if (worn && !isArmed) {
         const ModelLook held = m_Looks->OfModel(worn->File());
-        isArmed = held.form == ModelLook::Form::Weapon;
-        if (isArmed) look.weapon = held.weapon;
+        if (held.form != ModelLook::Form::Weapon) continue;
+        isArmed = worn->IsVisible();
+        look.weapon = isArmed ? held.weapon : ModelLook::Weapon::None;
       }
     }
   }

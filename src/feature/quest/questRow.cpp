@@ -100,8 +100,9 @@ void QuestRow::Read(RowReader& in) {
   REQUIRED_FIELDS(in, name, Cond);
   CheckRoom(in, "Name", 8);
   CheckHeroName(in);
-  FIELDS(in, TaskType, Pre, Next, MinLV, AccNpc, SubNpc, DialogTask, DialogSub, TimeFrame, AccTalk,
-         AccedTalk, DialogTalk, SubTalk, Rewards, VirtualCurrency, Strength, Liveness);
+  FIELDS(in, TaskType, Pre, Next, MinLV, Turn, AccNpc, SubNpc, DialogTask, DialogSub, TimeFrame,
+         AccTalk, AccedTalk, DialogTalk, SubTalk, Rewards, VirtualCurrency, Strength, Liveness);
+  in.CheckWithin({"Turn"}, 0, kTurns);
   if (Cond.empty()) in.Complain("Cond", "a quest asks for something");
   if (!in.IsTableCheck()) return;
   in.CheckLater([quest = *this] {

@@ -44,6 +44,8 @@ struct QuestRow {
   int TaskType = TASK_TYPE_MAIN;
   Id<QuestRow> Pre, Next;  // of the main chain
   int MinLV = 0;
+  static constexpr int kTurns = 7;
+  int Turn = 0;  // of a daily one that comes on every seventh day: 1 to 7
   // Where it is accepted and handed in; without one that needs nobody.
   Id<NpcSheetRow> AccNpc, SubNpc;
   std::vector<Target> Cond;

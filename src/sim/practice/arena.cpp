@@ -12,6 +12,7 @@
 #include "record/item/reward.h"
 #include "sim/practice/growth/gear.h"
 #include "sim/practice/mail.h"
+#include "sim/practice/quests.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/stages.h"
 #include "sim/practice/unlock.h"
@@ -299,6 +300,7 @@ void Settle(Account& me, const DuelOver& duel) {
   me.Send("c_arena_data_info"_n, {OwnInfo(me)});
   Report(me, duel.isWon, before, foeRank, OpponentAt(duellist.foe).hero);
   if (foe) Report(*foe, !duel.isWon, foeBefore, now.rank, OpponentOf(me).hero);
+  CountForQuests(me, "竞技场"_deed);
 }
 
 void GiveBackTry(Account& me, const RunUnseen& /*event*/) {

@@ -16,14 +16,25 @@
 
 namespace {
 
+constexpr std::string_view kDrawnStage = "随机副本通关";
+
 struct Quest {
-  LASTS(Quest, row, status, step, done)
+  LASTS(Quest, row, status, step, done, drawn)
 
   const QuestRow* row;
   int status = TASK_STATUS_ACC;
   int step = 0;           // of the ring, from 1
   std::vector<int> done;  // for each target
+  int drawn = 0;          // stage, for a target that leaves it to chance
 
+  // What it asks of this player.
+  QuestRow::Target TargetAt(std::size_t place) const {
+    QuestRow::Target target = row->Cond[place];
+    if (target.Type != kDrawnStage) return target;
+    target.Type = "通关";
+    target.Id = drawn;
+    return target;
+  }
   bool IsMet() const {
     for (std::size_t i = 0; i < done.size(); ++i) {
       if (done[i] < row->Cond[i].Count) return false;
@@ -33,8 +44,8 @@ struct Quest {
   Table Info() const {
     Table progress;
     for (std::size_t i = 0; i < done.size(); ++i) {
-      const QuestRow::Target& target = row->Cond[i];
-      progress.Push(Table{{"Type", target.Type}, {"Id", target.Id}, {"CompCount", done[i]}});
+      progress.Push(
+          Table{{"Type", row->Cond[i].Type}, {"Id", TargetAt(i).Id}, {"CompCount", done[i]}});
     }
     return Table{{"Id", row->id},
                  {"Type", row->TaskType},
@@ -139,13 +150,25 @@ void OfferLoop(Account& me) {
   TellQuest(me, quest);
 }
 
+// One of the main line that it has won; 0 = any.
+int DrawStage(Account& me) {
+  std::vector<int> won;
+  for (const auto& [id, stars] : StageStars(me)) {
+    const StageRow* const row = StageRow::kTable.Find(id);
+    if (row && row->type == STAGE_NORMAL_TYPE && row->ChapterID) won.push_back(id);
+  }
+  return won.empty() ? 0 : won[host().time.Random(1, static_cast<int>(won.size())) - 1];
+}
+
 // Those of today that its level allows.
 void OfferDaily(Account& me) {
   QuestBook& book = me.State<QuestBook>();
   for (const QuestRow& row : QuestRow::kTable) {
-    const bool isDue = row.TaskType == TASK_TYPE_DAILY && row.MinLV <= me.Get("Level"_n);
+    const bool isDue = row.TaskType == TASK_TYPE_DAILY && row.MinLV <= me.Get("Level"_n) &&
+                       (!row.Turn || row.Turn == 1 + book.day % QuestRow::kTurns);
     if (!isDue || book.open.contains(row.id)) continue;
     Quest& quest = book.Open(row);
+    if (row.Cond.front().Type == kDrawnStage) quest.drawn = DrawStage(me);
     quest.status = TASK_STATUS_HAS;
     TellQuest(me, quest);
   }
@@ -219,7 +242,7 @@ void Count(Account& me, Quest& quest, std::string_view condition, int id, int co
   if (quest.status != TASK_STATUS_HAS) return;
   bool hasCounted = false;
   for (std::size_t i = 0; i < quest.done.size(); ++i) {
-    const QuestRow::Target& target = quest.row->Cond[i];
+    const QuestRow::Target target = quest.TargetAt(i);
     if (!IsMetBy(target, condition, id)) continue;
     hasCounted = true;
     quest.done[i] = std::min(quest.done[i] + count, target.Count);
@@ -336,7 +359,6 @@ void s_task_sync_info(Account& me, int TaskId, const std::string& CondType, cons
 }  // namespace
 
 void CountForQuests(Account& me, std::string_view condition, int id, int count) {
-  for (auto& [questId, quest] : me.State<QuestBook>().open) Count(me, quest, condition, id, count);
   me.server.Raise(me, DeedDone{condition, count, id});
 }
 
@@ -374,6 +396,11 @@ void AnswerQuests(PracticeServer& server) {
   server.On<DayBegan>([](Account& me, const DayBegan&) {
     for (const int type : {TASK_TYPE_LOOP, TASK_TYPE_DAILY}) s_task_get_tasklist_bytype(me, type);
     s_liveness_getliveness(me);
+  });
+  server.On<DeedDone>([](Account& me, const DeedDone& deed) {
+    for (auto& [id, quest] : me.State<QuestBook>().open) {
+      Count(me, quest, deed.what, deed.id, deed.count);
+    }
   });
   server.On<StageWon>(
       [](Account& me, const StageWon& won) { CountForQuests(me, "通关"_deed, won.stage.id); });

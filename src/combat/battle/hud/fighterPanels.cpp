@@ -7,12 +7,19 @@
 #include "combat/fighter/roster.h"
 #include "combat/services.h"
 #include "record/mercenaryMgr.h"
+#include "record/messageMgr.h"
 #include "record/sheetRows.h"
 #include "screen/widget/fontStyle.h"
 
 namespace {
 
 constexpr double kFirstRowTop = 128;
+
+void TellFall(const clsBaseFighter& friendly) {
+  constexpr int kHasFallen = 1139;
+  const Name portrait = PortraitOf(friendly.GetId());
+  MessageMgr().AddMessageById(kHasFallen, Table::List({friendly.GetName()}), portrait);
+}
 
 }  // namespace
 
@@ -41,6 +48,7 @@ void clsFighterPanel::OnUpdate() {
   m_HpBar->SetValue(hp);
   m_HpLab.Show(Value(std::ceil(hp)).Int());
   m_Portrait->SetDrawFlag(hp > 0 ? DrawFlag::Normal : DrawFlag::Grey);
+  m_HasJustFallen = std::exchange(m_Stands, hp > 0) && !m_Stands && fighter;
   if (!fighter) return;
   if (std::exchange(m_DressedAs, fighter->GetId()) != fighter->GetId()) Dress(*fighter);
   m_HpBar->SetMaxValue(fighter->GetMaxHp());
@@ -84,7 +92,10 @@ void FighterPanels::OnUpdate() {
   if (m_AwaitsOpponent) FindOpponent();
   if (m_InfoView) m_InfoView->OnUpdate();
   if (m_Opponent) m_Opponent->OnUpdate();
-  for (const Panel& row : m_Rows) row->OnUpdate();
+  for (const Panel& row : m_Rows) {
+    row->OnUpdate();
+    if (row->HasJustFallen()) TellFall(*FindFighter(row->GetFighterUid()));
+  }
 }
 
 void FighterPanels::OnHide() {

@@ -18,11 +18,13 @@ class clsFighterPanel : public clsCompBaseUI {
   void Chat(std::string_view text);
 
   ObjUid GetFighterUid() const { return m_Uid; }
+  bool HasJustFallen() const { return m_HasJustFallen; }
 
  private:
   void Dress(const clsBaseFighter& fighter);
 
   ObjUid m_Uid = 0;
+  bool m_Stands = false, m_HasJustFallen = false;
   int m_DressedAs = 0;  // the companion in whose form it fights
   Ref<Sprite> m_Portrait;
   Ref<ProgressBar> m_HpBar, m_OpBar;

@@ -6,6 +6,7 @@
 #include "feature/activity/sevenDayRows.h"
 #include "feature/activity/welfareRows.h"
 #include "sim/practice/ledger.h"
+#include "sim/practice/quests.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/unlock.h"
 #include "sim/practiceServer.h"
@@ -72,7 +73,9 @@ void CountSign(Account& me, int day) {
 void s_sign(Account& me) {
   const Rewards rewards = NextSignReward(me);
   if (rewards.empty()) return me.Refuse();
-  if (Claim(me, "sign", PracticeServer::Today(), true, rewards)) CountSign(me, GameDate().tm_mday);
+  if (!Claim(me, "sign", PracticeServer::Today(), true, rewards)) return;
+  CountSign(me, GameDate().tm_mday);
+  CountForQuests(me, "每日签到"_deed);
 }
 
 void s_sign_replenish(Account& me) {

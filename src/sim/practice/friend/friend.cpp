@@ -12,6 +12,7 @@
 #include "record/item/reward.h"
 #include "sim/practice/mail.h"
 #include "sim/practice/play/realm.h"
+#include "sim/practice/quests.h"
 #include "sim/practice/rewards.h"
 #include "sim/practiceServer.h"
 
@@ -246,6 +247,7 @@ void s_friend_gift_friship(Account& me, double Uid) {
   const bool isFirst = CircleOfToday(*other).waiting.insert(&me).second;
   if (!isFirst) SendGift(*other);  // that of another day
   other->Send("c_friend_friship"_n, {1, me.Uid()});
+  CountForQuests(me, "赠送友情点"_deed);
 }
 
 void s_friend_get_friship(Account& me, double Uid) {

@@ -133,6 +133,7 @@ void s_mercenary_wield_equip(Account& me, const Value& Mid, int ItemId) {
   companion.AsTable().Set("Items"_n, items);
   TellGrowth(me);
   me.Send("c_mercenary_wield_equip"_n, {Mid, items});
+  CountForQuests(me, "雕文激活"_deed, Mid.Int());
 }
 
 // A later package may ask for others.
