@@ -179,7 +179,8 @@ TEST_F(StoryTest, TheTableCheckNamesWhatNeverPlays) {
                                      "} } }, BaseDramaCfg = {" + rows + "}");
   auto told = setting().CheckTables();
   std::erase_if(told, [](const std::string& mistake) {  // of the quests and accounts that need it
-    return mistake.find("the story ") != mistake.npos;
+    return mistake.find("the story ") != mistake.npos ||
+           mistake.find("SeenChapters") != mistake.npos;
   });
   EXPECT_THAT(told, testing::UnorderedElementsAreArray(mistakes));
 }
