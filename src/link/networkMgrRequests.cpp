@@ -20,9 +20,10 @@ bool IsErrorReply(Name message) {
 
 // What runs across the screen is told to everybody, and answers nobody.
 bool IsNews(Name message, const Args& fields) {
-  constexpr int kMarquee = 5;
-  return message == "c_feedback_message"_n &&
-         ALLSETTING("FEEDBACK_CFG"_n)[fields[0]]["Style"_n] == kMarquee;
+  constexpr int kMarquee = 5, kChatAndMarquee = 8;
+  if (message != "c_feedback_message"_n) return false;
+  const Value style = ALLSETTING("FEEDBACK_CFG"_n)[fields[0]]["Style"_n];
+  return style == kMarquee || style == kChatAndMarquee;
 }
 
 }  // namespace
