@@ -143,16 +143,16 @@ TEST_F(KitTest, AKillReadiesASkill) {
        {std::pair(100000, camps.MONSTER), {1, camps.MONSTER_D}, {1, camps.MONSTER}}) {
     hero.SetUseMid(35023);
     CoolDowns().RemoveCoolDown(9507);
-    clsMonster& dummy = SpawnDummy({0, 300});
-    dummy.SetHp(hp);
-    dummy.SetCamp(camp);
+    const Ref<clsMonster> dummy = &SpawnDummy({0, 300});  // it may be gone in the end
+    dummy->SetHp(hp);
+    dummy->SetCamp(camp);
     hero.SetRotationY(Const::PI);
     ASSERT_EQ(Press(ThirdSkill), Result::Cast);
     Frames(7 * Const::FPS);
-    EXPECT_EQ(dummy.GetHp() <= 0, hp == 1);
+    EXPECT_EQ(!dummy || dummy->GetHp() <= 0, hp == 1);
     EXPECT_EQ(CoolDowns().IsInCoolDown(9507), hp > 1 || camp != camps.MONSTER)
         << "a crate is no kill";
-    if (hp > 1) dummy.DoDead();
+    if (hp > 1) dummy->DoDead();
   }
 
   // The weakest dies, whatever else is near, and all charges are back.
