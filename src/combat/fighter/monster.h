@@ -30,7 +30,7 @@ class clsMonster : public clsBaseFighter {
 
   bool IsBoss() const final { return GetActionTemplet() == "BOSS"_n || GetIsBossHpStrand(); }
   bool IsTriggerObj() const final {
-    return IsMonster() && GetActionTemplet().Text().ends_with("机关");
+    return IsMonster() && (GetActionTemplet() == "机关"_n || GetActionTemplet() == "全场机关"_n);
   }
   bool IsBreakable() const { return IsTriggerObj() || GetActionTemplet() == "可破坏"_n; }
   bool IsFlyer() const final { return GetMonsterType() == 1; }
