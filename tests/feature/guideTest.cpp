@@ -205,6 +205,23 @@ TEST_F(GuideTest, AHintWaitsForTheMainLineAndBlocksNothing) {
   EXPECT_TRUE(Shows("竞技场开放了"));  // nobody has been there yet
 }
 
+// Who rises by sweeping is in the main line's window, whose layout theirs shares.
+TEST_F(GuideTest, TheLessonOfTheRuinsWaitsForTheCity) {
+  constexpr int kRuins = 18, kBefore = 1028;
+  serverMessages().Handle("c_funcopen_list",
+                          {Table::List({Table{{"id", kRuins}, {"status", 1}}})});
+  guide().ClearData();
+  guide().UpdateGuideData(Table::List({kBefore}), Table::List({1}));
+  ShowStageView();
+  Seconds(0.5);
+  guide().LookAgain();
+  Seconds(1);
+  EXPECT_FALSE(TapsTheTarget());
+  uiMgr().CloseAllUi();
+  Seconds(1);
+  EXPECT_TRUE(Shows("圣物遗迹开放了"));
+}
+
 TEST_F(GuideTest, WhoDoesWhatAGuideSaysGetsToItsEnd) {
   const auto& guides = dynamic_cast<const clsGuideMgr&>(guide());
   for (const char* const item :

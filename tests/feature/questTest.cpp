@@ -223,11 +223,11 @@ TEST_F(QuestTest, AWayThroughAnotherCityIsWalkedToItsEnd) {
 
   uiMgr().Show("MercenarynewView"_n);
   ShowStage(109);
-  EXPECT_TRUE(Shows("竞技场在晨星镇"));
+  EXPECT_TRUE(Shows("单人擂台在晨星镇"));
   EXPECT_FALSE(uiMgr().GetCurUi()) << "the window covers it";
   TapThrough({"前 往"});
   ASSERT_TRUE(isIn(10001));
-  EXPECT_TRUE(Until([this] { return Shows("击败对手"); }));
+  EXPECT_TRUE(Until([this] { return Shows("击败擂主"); }));
 }
 
 TEST_F(QuestTest, ARuinIsShownToWhoHasToWinIt) {

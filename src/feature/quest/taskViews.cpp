@@ -70,7 +70,7 @@ constexpr struct {
     {"每日签到", "在福利中签到"},
     {"赠送友情点", "向好友赠送友情点"},
     {"十连抽", "招募一次伙伴"},
-    {"竞技场", "在天梯竞技场对战一次"},
+    {"竞技场", "在竞技场对战一次"},
     {"公会捐献", "为公会捐献一次"},
     {"金币购买", "在聚宝盆换取金币"},
     {"体力购买", "购买一次体力"},
@@ -98,8 +98,10 @@ std::string GoalOf(const clsTaskData& task) {
   }
   const auto goal = std::ranges::find(kGoals, target->Type, [](const auto& g) { return g.type; });
   if (goal == std::end(kGoals)) return target->Type;
-  const std::string kind = target->Id ? "" : TraitsOf(target->StageType).name;
-  const std::string text = !kind.empty()  ? "通关" + kind
+  const StageTraits& traits = TraitsOf(target->StageType);
+  const std::string kind = target->Id ? "" : traits.name;
+  const std::string_view deed = traits.isArenaLike ? "在%s获胜" : "通关%s";
+  const std::string text = !kind.empty()  ? text::Format(deed, {kind})
                            : goal->nameOf ? text::Format(goal->text, {goal->nameOf(target->Id)})
                                           : std::string(goal->text);
   const bool isCounted = target->Count > 1 && target->Type != "NPC互动";  // there it is the gesture
