@@ -207,9 +207,10 @@ TEST_F(GuideTest, AHintWaitsForTheMainLineAndBlocksNothing) {
 
 // Who rises by sweeping is in the main line's window, whose layout theirs shares.
 TEST_F(GuideTest, TheLessonOfTheRuinsWaitsForTheCity) {
-  constexpr int kRuins = 18, kBefore = 1028;
-  serverMessages().Handle("c_funcopen_list",
-                          {Table::List({Table{{"id", kRuins}, {"status", 1}}})});
+  constexpr int kMethods = 25, kRuins = 18, kBefore = 1028;
+  Table features;
+  for (const int id : {kMethods, kRuins}) features.Push(Table{{"id", id}, {"status", 1}});
+  serverMessages().Handle("c_funcopen_list", {features});
   guide().ClearData();
   guide().UpdateGuideData(Table::List({kBefore}), Table::List({1}));
   ShowStageView();
