@@ -13,6 +13,7 @@
 #include "combat/fighter/fighter.h"
 #include "combat/fighter/roster.h"
 #include "combat/services.h"
+#include "combat/simulation.h"
 #include "record/userMgr.h"
 #include "screen/view/settingDataMgr.h"
 #include "screen/view/views.h"
@@ -71,7 +72,7 @@ Table HealthOfLineUp() {
 }
 
 void LeaveExpedition() {
-  for_caller().Send("s_expedition_mercenary_info"_n, {HealthOfLineUp()});
+  stage::TellWounds();
   AskToLeave("s_leave_expedition_stage"_n);
 }
 
@@ -141,9 +142,12 @@ void LeaveBy(LeaveWay way, LeaveFrom from) {
 // Where a stage was chosen: from there the next try is one tap away.
 Value WindowOf(const StageRow& row) {
   const StageTraits& traits = row.Traits();
+  const auto onList = [&row](const char* view) { return Table::List({view, row.id, "", true}); };
+  const bool isForRank = simulation().rank.Rank >= 1;  // else the stages list that duel, too
+  if (row.type == STAGE_ARENA_TYPE && !isForRank) return onList("StageView");
   const bool isOffered = row.type != STAGE_NORMAL_TYPE || row.ChapterID;
   if (!*traits.view || traits.isMultiPlayer || !isOffered) return {};
-  return traits.isInList ? Table::List({traits.view, row.id, "", true}) : Value(traits.view);
+  return traits.isInList ? onList(traits.view) : Value(traits.view);
 }
 
 }  // namespace
@@ -191,6 +195,11 @@ void stage::TellBossHurt() {
   if (Type() != STAGE_GUILD_BOSS_TYPE) return;
   const double told = InstMgr().run.BossHpLeft, left = LeftOfBoss();
   if (left < told) for_caller().Send("s_guild_boss_hurt"_n, {left, HealthOfLineUp()});
+}
+
+void stage::TellWounds() {
+  if (Type() != STAGE_EXPEDITION_TYPE) return;
+  for_caller().Send("s_expedition_mercenary_info"_n, {HealthOfLineUp()});
 }
 
 void stage::SendPvpReport() {
