@@ -114,7 +114,8 @@ TEST_F(ShootingTest, EveryMissileOfThePackageHurtsWhoStandsInItsWay) {
                                  [&](const auto& special) { return special->ApiName == name; });
     };
     if (behaves("仅主角可见"_n)) continue;  // it only shows where another will go
-    const double way = row.Circles() ? row.MoveParams[1] : row.MoveParams[0] == 0 ? 100 : 600;
+    const double unmoved = row.BoxPath == "eff10020"_n ? 800 : 100;  // a barrage falls far ahead
+    const double way = row.Circles() ? row.MoveParams[1] : row.MoveParams[0] == 0 ? unmoved : 600;
     Hero().CallState(ActState::Idle, true);
     Hero().SetPosition(shooter.GetPosition() + Vec3{0, 0, way});
     const int before = Lost(Hero());
