@@ -116,9 +116,14 @@ void DramaPlayer::CleanUp() {
   m_DramaList.clear();
   m_TmpParams.reset();
   ProcessEnd(HowEnded::CutOff);
-  for (Leftovers* const left : {&locks, &hidden, &sprites, &flashes, &effects, &sounds}) left->Clear();
+  ClearLeftovers();
+  effects.Clear();
   m_AiHold = nullptr;
   m_HoldsBattle = false;
+}
+
+void DramaPlayer::ClearLeftovers() {
+  for (Leftovers* const left : {&hidden, &flashes, &sprites, &sounds, &locks}) left->Clear();
 }
 
 void DramaPlayer::ClearData() {
@@ -277,8 +282,7 @@ void DramaPlayer::ProcessEnd(HowEnded how) {
     HoldBattle(false);
     if (how == HowEnded::CutOff) {  // what would have freed them does not come any more
       HoldAi(false);
-      locks.Clear();
-      hidden.Clear();
+      ClearLeftovers();
     }
     camera.EndDrama(!m_Now->keepsCamera);
     GiveBackControl();

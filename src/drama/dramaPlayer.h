@@ -62,9 +62,9 @@ class DramaPlayer : public DramaService {
 
   Leftovers talks;  // one dialogue of a kind at a time
   Leftovers walks;  // one of an actor, by its alias
-  Leftovers hidden;  // actors, by alias: they stay so unless the cut-scene is cut off
-  // What outlasts the cut-scene, until the scene is hidden.
-  Leftovers flashes, effects, sprites, sounds, locks;
+  // What outlasts the cut-scene until the scene is hidden, unless it is cut off.
+  Leftovers hidden, flashes, sprites, sounds, locks;  // the first are actors, by alias
+  Leftovers effects;                                  // until the scene is hidden
 
  private:
   enum class HowEnded { Through, CutOff };
@@ -96,6 +96,7 @@ class DramaPlayer : public DramaService {
   void Run();
   void ProcessNextCmd();
   void ProcessEnd(HowEnded how);
+  void ClearLeftovers();
 
   std::optional<Playing> m_Now;
   std::deque<Request> m_DramaList;     // they wait for its end

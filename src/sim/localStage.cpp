@@ -186,6 +186,7 @@ void LocalStage::TellVerdict(bool isWon) {
     serverMessages().HandleLocal("c_result_stage"_n, {id, isWon ? 0 : 1, time, UserMgr().HEROUID});
   };
   if (!isWon || stage::IsPrologue()) return showResult();
+  stage::TellWounds();
   std::vector<Value> report{m_Row.id, time, StarGet(time).size()};
   if (m_Row.type != STAGE_TRIAL_TYPE) {
     return EndOfRun().Ask("s_finish_stage"_n, report, {"c_end_chapterstage"_n}, showResult);

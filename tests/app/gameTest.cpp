@@ -257,7 +257,7 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"activity/activity_control_cfg", "activity(7, 10,", "activity(7, 14,", "no row 14 in"},
       {"activity/activity_control_cfg", "wheel(8, 14, 84, 2)", "wheel(8, 14, 84, 4)",
        "runs at the time of 100203"},
-      {"activity/activity_control_cfg", "wheel(2, 4)", "wheel(2, 4, 1)",
+      {"activity/activity_control_cfg", "wheel(15, 17)", "wheel(15, 17, 1)",
        "it comes before it has ended"},
       {"activity/act_festival_cfg", "arrivals(4, { { 1002", "upTo(\"招生\", 4, { { 1002",
        "counts days only"},

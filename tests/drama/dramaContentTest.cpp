@@ -28,7 +28,8 @@ class DramaContent : public DramaTest {
       Tap(Vec2{640, 360});
       for (const Name button : {"BaseSkillBtn", "BlinkBtn"}) Click(button);
       if (name == "gun_lesson") Click("GunBtn");
-      Tap(Vec2{160, 570});  // the joystick
+      Tap(Vec2{160, 570});                                  // the joystick
+      CurBattle()->DispatchEvent("DRAMA_EVENT", {"dark"});  // of an actor who isn't here
     }
     EXPECT_THAT(ended, ElementsAre(name));
     EXPECT_THAT(log, Not(Contains(HasSubstr("播放失败"))));

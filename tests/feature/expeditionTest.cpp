@@ -2,6 +2,7 @@
 #include "combat/battle/stage/stageRecords.h"
 #include "combat/fighter/fighter.h"
 #include "feature/titles.h"
+#include "link/loginEnterView.h"
 #include "record/item/bag.h"
 #include "screen/view/views.h"
 #include "sim/ownStageFixture.h"
@@ -93,6 +94,18 @@ TEST_F(ExpeditionTest, WoundsStayThroughARunAndOthersTakeOver) {
   Enter(2);
   EXPECT_EQ(HeroFighter()->GetHp(), std::floor(HeroFighter()->GetMaxHp() * 0.31));
   EXPECT_THAT(Companions(), ElementsAre(kReserve));  // it helps nobody who has fallen
+}
+
+TEST_F(ExpeditionTest, WhoClosesTheWindowBehindAWinIsAsWoundedTheNextTime) {
+  Ask("s_expedition_stage_open", {1});
+  Enter(1);
+  HeroFighter()->SetHp(HeroFighter()->GetMaxHp() / 2);
+  Win();
+  ReturnToLogin();
+  Seconds(1);
+  LogIn();
+  Enter(2);
+  EXPECT_NEAR(HeroFighter()->GetHp() / HeroFighter()->GetMaxHp(), 0.5, 0.01);
 }
 
 TEST_F(ExpeditionTest, WhatDoesNotFitIsRefusedAndCostsNothing) {

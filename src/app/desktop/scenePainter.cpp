@@ -462,12 +462,19 @@ void ScenePainter::Arm(ModelLook& look, const Model& model) {
 
 // As it is struck; failing that, as it is picked.
 void ScenePainter::DrawProp(const Model& model, const Transform& place, SDL_Color color) {
+  const double ground = GroundBelow(place.origin);
   bool hasBody = false;
   for (auto [volume, solid] : model.BodyVolumes().entries) {
     if (!IsBody(volume->GetKind())) continue;
     solid.centre = solid.centre + model.GetOffset();
-    solid.isBox ? m_Figures.Box(solid, color) : m_Figures.Ball(solid.centre, solid.reach, color);
     hasBody = true;
+    if (place.origin.y < ground && solid.isBox) {  // it has sunk into the ground
+      const double top = solid.centre.y + solid.half[1];
+      if (top <= ground) continue;
+      solid.half[1] = std::min(solid.half[1], (top - ground) / 2);
+      solid.centre.y = top - solid.half[1];
+    }
+    solid.isBox ? m_Figures.Box(solid, color) : m_Figures.Ball(solid.centre, solid.reach, color);
   }
   if (hasBody) return;
   const BodyBox box = model.GetPickBox();

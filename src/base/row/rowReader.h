@@ -12,6 +12,7 @@
 #include "core/closure.h"
 #include "core/keyPlaces.h"
 #include "core/nameMap.h"
+#include "core/pool.h"
 #include "core/vec.h"
 
 // Fills C++ types from values; rowTable.h shows the use. What a field can be:
@@ -176,7 +177,7 @@ class RowReader {
 
   const bool m_TableCheck;
   Step* m_Step = nullptr;
-  std::vector<const Value*> m_Taken;  // entries of the open tables that fields have read
+  PoolVector<const Value*> m_Taken;  // entries of the open tables that fields have read
 };
 
 // At run time, as for the options of a rule or a creation record. A mistake raises an AssertError

@@ -11,7 +11,6 @@
 #include "combat/battle/hud/battleHud.h"
 #include "combat/battle/stage/stage.h"
 #include "combat/fighter/roster.h"
-#include "combat/hit/hitInfoComp.h"
 #include "combat/indicator/indicators.h"
 #include "combat/simulation.h"
 #include "combat/sync/syncCmdComp.h"
@@ -118,9 +117,7 @@ void clsMonster::DoDead() {
 void clsMonster::OnPlayersBlow(HitInfo& hit) {
   const bool wasDown = GetState() == ActState::Faint;
   if (limit.IsAllow("AddFaintVal"_n)) m_Armour.Wear(*this, hit.Damage, battleClock().NowMs());
-  if (wasDown || GetState() != ActState::Faint || !hits.ShowBreak(hit)) return;
-  hit.IsBDefend = true;
-  GetCompObj<clsHitInfoComp>()->ShowDamage(0, hit, true);  // its number floats already
+  if (!wasDown && GetState() == ActState::Faint) hits.ShowBreak(hit);
 }
 
 void clsMonster::OnMissedPlayer() {

@@ -29,7 +29,9 @@ class clsMonster : public clsBaseFighter {
   void SelfDestroy();                // it counts as beaten, and leaves without a death of its own
 
   bool IsBoss() const final { return GetActionTemplet() == "BOSS"_n || GetIsBossHpStrand(); }
-  bool IsTriggerObj() const final { return IsMonster() && GetActionTemplet() == "机关"_n; }
+  bool IsTriggerObj() const final {
+    return IsMonster() && (GetActionTemplet() == "机关"_n || GetActionTemplet() == "全场机关"_n);
+  }
   bool IsBreakable() const { return IsTriggerObj() || GetActionTemplet() == "可破坏"_n; }
   bool IsFlyer() const final { return GetMonsterType() == 1; }
   bool IsNoPathTo() const final { return GetNoPathTo(); }

@@ -195,7 +195,13 @@ void Health::ShowHeal(ObjUid AttackerId, double Heal) {
 // ---- Energy
 
 void Health::AddOp(double AddValue, bool IsNotSync) {
+  constexpr double kWorthTelling = 10;  // what each blow brings would hide the damage
   m_Owner.SetOp(std::min(m_Owner.GetMaxOp(), m_Owner.GetOp() + AddValue));
+  if (m_Owner.IsHero() && AddValue >= kWorthTelling) {
+    HitInfo gain;
+    gain.HitPoint = m_Owner.sockets.GetCenterPoint();
+    HitCompOf(m_Owner).ShowEnergy(AddValue, gain);
+  }
   if (global().IsLocalMode || IsNotSync) return;
   for_caller().Send("s_add_op"_n, {m_Owner.GetUid(), wire::Tenths(AddValue)});
 }

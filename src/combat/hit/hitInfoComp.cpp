@@ -60,7 +60,7 @@ void clsHitInfoComp::AddOp(double Recover, const HitInfo& hit) {
   if (!hit.IsMoneyPick || !hit.IsExpPick) {
     owner.SetOp(KeptWithin(owner.GetOp() + gain, owner.GetMaxOp()));
   }
-  DealFont(gain, hit, "加OP"_n);
+  ShowEnergy(gain, hit);
 }
 
 void clsHitInfoComp::ShowDamage(double Damage, const HitInfo& hit, bool notShow) {
@@ -69,6 +69,7 @@ void clsHitInfoComp::ShowDamage(double Damage, const HitInfo& hit, bool notShow)
 }
 
 void clsHitInfoComp::ShowHeal(double Heal, const HitInfo& hit) { DealFont(Heal, hit, "加血"_n); }
+void clsHitInfoComp::ShowEnergy(double Gain, const HitInfo& hit) { DealFont(Gain, hit, "加OP"_n); }
 
 Name clsHitInfoComp::CheckFontType(const HitInfo& hit) const {
   const clsBaseFighter* const hero = HeroFighter();

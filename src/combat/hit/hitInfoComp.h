@@ -16,6 +16,7 @@ class clsHitInfoComp : public Comp<CompType::HitInfoComp, clsBaseFighter> {
 
   void ShowDamage(double Damage, const HitInfo& hit, bool notShow = false);
   void ShowHeal(double Heal, const HitInfo& hit);
+  void ShowEnergy(double Gain, const HitInfo& hit);
 
   Name CheckFontType(const HitInfo& hit) const;  // the style; empty without a hero
 

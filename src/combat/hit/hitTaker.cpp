@@ -8,6 +8,7 @@
 #include "base/setting.h"
 #include "combat/battle/combatScene.h"
 #include "combat/fighter/fighter.h"
+#include "combat/hit/hitInfoComp.h"
 #include "combat/hit/knock.h"
 #include "combat/skill/funcs/reactionFuncs.h"
 #include "combat/skill/skillInfo.h"
@@ -89,6 +90,12 @@ void HitTaker::OnHitProcPhysical(HitInfo& hit) {
   SetHitStop(hit.SufferHitStop);
 }
 
+bool HitTaker::Withstands(HitInfo& hit) {
+  if (!m_Owner.immunity.GetMinNoHitAct()) return false;
+  if (hit.IsIgnoreParry && !hit.IsMiss && !m_Owner.GetNoHurt()) React(hit);
+  return true;
+}
+
 void HitTaker::FitStagger(HitInfo& hit) {
   const auto timeOf = [this](ActState state) {
     const ActionRow* const row = m_Owner.GetActionComp().GetCurActionCfg(state);
@@ -137,6 +144,9 @@ bool HitTaker::ShowBreak(HitInfo& hit) {
   clsCombatScene* const battle = BattleOf(m_Owner);
   const bool concernsHero = m_Owner.IsHero() || (hit.Attacker && hit.Attacker->IsHero());
   if (!battle || !concernsHero) return false;
+  if (!std::exchange(hit.IsBDefend, true)) {
+    m_Owner.GetCompObj<clsHitInfoComp>()->ShowDamage(0, hit, true);
+  }
   battle->loop.ChangeUpdateRate(GuardBreakList("BROKEN_DEF_RATE"_n, 0.5),
                                 GuardBreakList("BROKEN_DEF_FRAME"_n, 15));
   return true;

@@ -35,6 +35,9 @@ class HitTaker {
   bool Parries(const HitInfo& hit) const;
   void Rebound(const HitInfo& hit);  // from a parry
 
+  // Whether its guard keeps it from being knocked. What ignores guards breaks that one.
+  bool Withstands(HitInfo& hit);
+
   // ---- What the effect functions of this client have decided
 
   void StartLaunch(const clsBaseFighter& Attacker, const Launch& launch);
@@ -59,7 +62,8 @@ class HitTaker {
 
   void OnHitEffect(const HitInfo& hit);
   void OnHitAudio(HitInfo& hit);
-  // Of a guard or an armour. Gives whether it concerns the hero: then all is slow for a moment.
+  // Of a guard or an armour, by a hit whose number floats already. Gives whether it concerns the
+  // hero: then all is slow for a moment.
   bool ShowBreak(HitInfo& hit);
   void PlayHitSound(int AudioId, const Vec3& at);  // it ends with the fighter
   void StartHurtTint();                            // for a few frames; not on the largest bodies

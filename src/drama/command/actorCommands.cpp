@@ -22,12 +22,13 @@ namespace {
 // Models stand still while the battle does.
 bool IsBattleHeld() { return CurBattle() && CurBattle()->loop.IsHeld(); }
 
-// It is over, too, when something else interrupts it.
+// It is over, too, when something else interrupts it. Nobody waits for it while the battle rests.
 void PlayOnce(DramaStep& step, clsSceneObj& actor, Name first, Name second) {
   actor.GetActionComp().PlayAnimation(first);
-  step.Every(0, [actor = Ref<clsSceneObj>(&actor), first, second, done = step.done] {
+  step.Every(0, [&step, actor = Ref<clsSceneObj>(&actor), first, second, done = step.done] {
     const bool goesOn = actor && actor->GetActionComp().GetCurAction() == first;
-    if (goesOn && !actor->IsActionComplete() && !IsBattleHeld()) return;
+    const bool isLeft = step.isAwaited && IsBattleHeld();
+    if (goesOn && !actor->IsActionComplete() && !isLeft) return;
     if (goesOn) actor->GetActionComp().PlayAnimation(second, true);
     done();
   });

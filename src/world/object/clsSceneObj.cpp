@@ -165,6 +165,7 @@ void clsSceneObj::ActionComplete() {
   if (auto* const turn = GetCompObj<clsRotateDirComp>()) turn->DeAttach();
   OnTailShadow({});
   OnHideWeapon({});
+  targets.ResumeLockEnemy();
   if (bindCamera.IsBound()) bindCamera.ResetBindCamera();
 }
 

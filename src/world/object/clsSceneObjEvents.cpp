@@ -45,7 +45,8 @@ void CueSkillSpell(clsSceneObj& object, const AnimEvent& cue) {
   if (ms && cue.Has(2)) object.windUp.OnSkillSpell(*ms, cue.Text(2), cue.Has(3));
 }
 
-void CueBroadcast(clsSceneObj&, const AnimEvent& cue) {
+void CueBroadcast(clsSceneObj& object, const AnimEvent& cue) {
+  if (!object.GetEntity()->GetParent()) return;  // it is only being made
   const std::optional<int> MessageId = cue.Int(1);
   const std::optional<double> time = cue.Number(2);
   if (MessageId) MessageMgr().AddMessageById(*MessageId, {}, time ? Value(*time) : Value());

@@ -400,7 +400,8 @@ INSTANTIATE_TEST_SUITE_P(Package, BeastTest, testing::ValuesIn(kBeasts),
 // again, or for whom it strikes; and it does strike.
 TEST_F(BestiaryTest, EachKeeperOfTheWarsHasItsTrick) {
   constexpr int kOfTricks = 620000, kKeepers = 100;
-  constexpr int kSheltered = 10090;  // one of them shelters whoever is near
+  constexpr int kSheltered = 10090;    // one of them shelters whoever is near
+  constexpr int kRegeneration = 1200;  // and one waits for the half of its health
   Begin();
   int keepers = 0;
   for (const StageRow& stage : StageRow::kTable) {
@@ -409,6 +410,7 @@ TEST_F(BestiaryTest, EachKeeperOfTheWarsHasItsTrick) {
     Hero().SetHp(Hero().GetMaxHp());
     const Ref<clsMonster> keeper = &Spawn(stage.id, {0, 400});
     const int trick = keeper->GetByName("PassiveSkillId"_n).Int() - kOfTricks;
+    if (trick == kRegeneration) keeper->SetHp(keeper->GetMaxHp() * 0.45);
     EXPECT_TRUE(Soon([&] {
       Hero().SetHp(Hero().GetMaxHp());
       return Hero().HasBuff(trick) || (keeper && keeper->HasBuff(trick));

@@ -69,6 +69,19 @@ TEST_F(BossBuffsTest, TheFallOfItsKeeperLetsTheBossBeHurt) {
   EXPECT_TRUE(IsHurt(boss));
 }
 
+TEST_F(BossBuffsTest, TheGoldenBladeTakesItsMastersShieldAlong) {
+  clsMonster &master = SpawnDummy({0, 400}, 10110), &gold = SpawnDummy({400, 0}, 10113),
+             &red = SpawnDummy({-400, 0}, 10112);
+  Add(master, 1321);
+  for (clsMonster* const blade : {&gold, &red}) Add(*blade, 75003);
+  Fell(red);
+  Seconds(1);
+  EXPECT_EQ(Held(master), "1321");
+  Fell(gold);
+  Seconds(1);
+  EXPECT_EQ(Held(master), "1333");
+}
+
 TEST_F(BossBuffsTest, ASwitchBreaksItsTwoStatuesAndAMonsterStepsOut) {
   clsMonster &first = SpawnDummy({500, 0}, 26435), &second = SpawnDummy({-500, 0}, 26436);
   clsMonster& ofAnotherSwitch = SpawnDummy({0, 500}, 26437);

@@ -141,6 +141,7 @@ TEST_F(EquipmentBuffsTest, ASkillThatHitsSetOffGrowsWithItsTrigger) {
   const double first = damageAt(1);
   EXPECT_GT(first, 0);
   EXPECT_GT(damageAt(16), 2 * first);
+  EXPECT_EQ(Held(foe), "10114") << "it slows";
 }
 
 TEST_F(EquipmentBuffsTest, TheDefendingGodBodyGivesOnlyTheHeroAButton) {

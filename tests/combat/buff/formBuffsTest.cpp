@@ -26,7 +26,19 @@ TEST_F(FormBuffsTest, AParriedBlowIsAnswered) {
   clsMonster& foe = SpawnDummy();
   Add(hero, 1521);
   Run("减生命()", foe, hero);
+  EXPECT_THAT(Numbers(), ElementsAre(HasSubstr("parry")));
   EXPECT_TRUE(FramesUntil([&] { return foe.GetHp() < foe.GetMaxHp(); }, 60));
+}
+
+TEST_F(FormBuffsTest, ASkinOfStoneTakesTheFirstBlow) {
+  clsPlayer& hero = BeginPlain();
+  clsMonster& statue = SpawnDummy();
+  Add(statue, 79133);
+  Run("减生命()", hero, statue);
+  EXPECT_EQ(statue.GetHp(), statue.GetMaxHp());
+  EXPECT_THAT(Numbers(), ElementsAre("immune"));
+  Run("减生命()", hero, statue);
+  EXPECT_LT(statue.GetHp(), statue.GetMaxHp());
 }
 
 TEST_F(FormBuffsTest, AShieldComesWithOneStepOfOneSkill) {

@@ -223,6 +223,19 @@ TEST_F(StrikeTest, APlainHitKnocksBackByItsKey) {
   EXPECT_TRUE(CurBattle()->IsPause());  // slow motion
 }
 
+TEST_F(StrikeTest, AGuardHoldsUntilABlowBreaksIt) {
+  clsPlayer& hero = BeginPlain();
+  clsMonster& guard = SpawnDummy();
+  guard.immunity.SetMinNoHitAct(true);
+  for (const char* const knock : {"硬直(5)", "浮空(20, 5, 20, 5)"}) {
+    Run(knock, hero, guard);
+    EXPECT_EQ(guard.GetState(), ActState::Idle);
+  }
+  Run("硬直(5)", hero, guard, Key({.IsIgnoreParry = true}));
+  EXPECT_EQ(guard.GetState(), ActState::Hit);
+  EXPECT_THAT(Numbers(), ElementsAre("break"));
+}
+
 TEST_F(StrikeTest, TheStyleOfANumberTellsWhoHitWhom) {
   clsPlayer& hero = BeginPlain();
   clsMonster &foe = SpawnDummy(), &ally = SpawnDummy();

@@ -100,6 +100,21 @@ TEST_F(LockOnTest, TheCameraTurnsOnlyToALoneEnemyThatAsksForIt) {
   EXPECT_NEAR(gap(), 0, 0.1);
 }
 
+TEST_F(LockOnTest, ALeapThatIsCutOffGivesTheCameraBack) {
+  Play();
+  clsMonster& boss = SpawnDummy({400, 400});
+  Give(boss, {{"LockCamera", true}});
+  const auto gapAfter = [this](double seconds) {
+    Seconds(seconds);
+    return aiming::GapDegrees(CurBattle()->GetCameraRadian(), -0.75 * Const::PI);
+  };
+  boss.GetActionComp().PlayAnimation("leap");
+  boss.targets.UnlockEnemy(true);
+  EXPECT_NEAR(gapAfter(0.9), 45, 0.1);
+  boss.CallState(ActState::Idle, true);
+  EXPECT_NEAR(gapAfter(3), 0, 0.1);
+}
+
 TEST_F(LockOnTest, AGlideWithAModeIsNotDisturbed) {
   Play();
   CameraAni& camera = CurBattle()->cameraAni();

@@ -239,8 +239,10 @@ TEST_F(CharacterTest, TenCrystalsRecastTheSwordAndAreSpentWithIt) {
   for (int blow = 2; blow <= 10; ++blow) Dealt(dummy, kAttack);
   EXPECT_EQ(crystals(), 10);
   EXPECT_GT(Dealt(dummy, kAttack), 1.1 * plain);
+  EXPECT_TRUE(hero.HasBuff(1222)) << "sword and gun glow";
   Hold(kFinal);
   EXPECT_TRUE(hero.HasBuff(1225));
+  EXPECT_FALSE(hero.HasBuff(1222));
   Seconds(11);
   EXPECT_EQ(crystals(), 0);
   Seconds(1);

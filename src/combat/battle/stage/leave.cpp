@@ -71,7 +71,7 @@ Table HealthOfLineUp() {
 }
 
 void LeaveExpedition() {
-  for_caller().Send("s_expedition_mercenary_info"_n, {HealthOfLineUp()});
+  stage::TellWounds();
   AskToLeave("s_leave_expedition_stage"_n);
 }
 
@@ -191,6 +191,11 @@ void stage::TellBossHurt() {
   if (Type() != STAGE_GUILD_BOSS_TYPE) return;
   const double told = InstMgr().run.BossHpLeft, left = LeftOfBoss();
   if (left < told) for_caller().Send("s_guild_boss_hurt"_n, {left, HealthOfLineUp()});
+}
+
+void stage::TellWounds() {
+  if (Type() != STAGE_EXPEDITION_TYPE) return;
+  for_caller().Send("s_expedition_mercenary_info"_n, {HealthOfLineUp()});
 }
 
 void stage::SendPvpReport() {

@@ -24,6 +24,8 @@ void EndDuel(bool isWon);
 
 // What a guild's boss has lost so far counts also for who does not come to the end of the fight.
 void TellBossHurt();
+// In the war they stay, also for who wins a layer and closes the window before he has left it.
+void TellWounds();
 
 // The stage of a role that has yet to enter the game. However it ends, the login goes on.
 bool IsPrologue();

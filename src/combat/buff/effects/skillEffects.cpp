@@ -102,8 +102,10 @@ void ShowCharges(Name button, int count) { skillButtons().SkillCoolDownCount(but
 
 // ---- Whole skills
 
+// The hit that it answers has been parried.
 void CastNext(BuffContext& c, Id<SkillInfo> skill) {
   if (c.owner.IsDead()) return;
+  if (c.hit) c.hit->IsParry = true;
   CombatMgr::InterruptCurSkill(c.owner);
   CallSkillFunc("施放技能"_n, c.owner, c.owner, {skill.Key()});
 }

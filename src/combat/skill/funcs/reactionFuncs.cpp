@@ -37,8 +37,9 @@ bool CanBeKnocked(const clsBaseFighter& Hitter, ActState state) {
 }
 
 bool CanBeLaunched(SkillContext& context) {
-  const clsBaseFighter& Hitter = context.Hitter;
+  clsBaseFighter& Hitter = context.Hitter;
   if (Hitter.IsDead()) return Hitter.reactions.m_DeadType == DeadType::Launched;
+  if (Hitter.hits.Withstands(context.Hit)) return false;
   return !Hitter.GetNotHitFly() && !ShrugsOff(context) && !context.Hit.IsMiss &&
          CanBeKnocked(Hitter, ActState::FlyUp);
 }
@@ -111,6 +112,7 @@ void Stagger(SkillContext& context, double LandSpeedL, double AirSpeedH, double 
   if (ShrugsOff(context) || Hit.IsMiss || Hitter.IsDead()) return;
   TintSurvivor(context);
   if (Attacker.IsMercenary() && Skill.IsNormalSkill) return;
+  if (Hitter.hits.Withstands(Hit)) return;
   if (!CanBeKnocked(Hitter, ActState::Stagger) || Hit.IsFly) return;
   const std::optional<FlyUpInfo>& flight = Hitter.reactions.m_FlyUpInfo;
   if (Hitter.GetState() == ActState::FlyUp && flight && flight->IsFly) {
