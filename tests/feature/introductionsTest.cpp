@@ -1,3 +1,4 @@
+#include "feature/growth/companionBadges.h"
 #include "feature/growth/introductions.h"
 #include "feature/raisingFixture.h"
 #include "record/userMgr.h"
@@ -37,6 +38,16 @@ TEST_F(IntroductionsTest, AStrangerLeadsToHisOwn) {
   Tap("认识一下");
   Seconds(0.5);
   EXPECT_TRUE(uiMgr().IsUiShow("YaoShiRecView"));
+}
+
+TEST_F(IntroductionsTest, AStrangerWhoseGiftWaitsCanJoin) {
+  constexpr int kStranger = 35005, kTrials = 4;
+  EXPECT_FALSE(CanJoin(kStranger));
+  Account& me = *practiceServer().Find(UserMgr().HEROUID);
+  me.State<Ledger>().clears[kTrials] = 10;
+  me.server.Raise(me, GoalsMoved{});
+  Seconds(0.1);
+  EXPECT_TRUE(CanJoin(kStranger));
 }
 
 }  // namespace

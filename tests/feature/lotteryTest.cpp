@@ -94,7 +94,7 @@ TEST_F(LotteryTest, AnOfferMakesDrawsCheaper) {
   client.host.time.SetWall(client.host.time.Wall() + kOfferRuns);
   Open("veteran");
   Draw("招募十次");
-  ASSERT_TRUE(Shows("2160#e002"));
+  ASSERT_TRUE(Shows("2160#e002   限时8折"));
   Draw("招募十次");
   EXPECT_EQ(UserMgr().Hero()->GetGold(), 12000 - 2160);
 }

@@ -47,7 +47,9 @@ struct EffectLook {
     Beam,
     Lightning,
     Ray,
-    Crescent
+    Crescent,
+    Lane,
+    Zone
   };
 
   Form form = Form::Sparks;

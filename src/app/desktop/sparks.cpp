@@ -12,6 +12,7 @@ namespace desktop {
 namespace {
 
 constexpr double kTurn = 2 * std::numbers::pi;
+constexpr double kWarned = 350;  // the radius of a zone and the length of a lane
 
 Vec3 Around(double angle, double radius) {
   return {std::sin(angle) * radius, 0, std::cos(angle) * radius};
@@ -160,6 +161,18 @@ struct Flare {
     figures.Line(centre, end, 20 * size, Fade(Glow(color), 1 - age));
   }
 
+  // Where something will strike.
+  void Zone() const {
+    figures.Spot(foot, kWarned * size, Fade(color, 0.28));
+    figures.Hoop(foot, kWarned * size, Fade(color, 0.9));
+  }
+
+  void Lane(const Vec3& ahead) const {
+    const Vec3 end = foot + ahead * (kWarned * size);
+    const Vec3 side = Vec3{ahead.z, 0, -ahead.x} * (12.5 * size);
+    figures.Face(std::array{foot - side, foot + side, end + side, end - side}, Fade(color, 0.4));
+  }
+
   void Flame() const {
     const double flicker = std::sin(11 * phase + centre.x) + 0.6 * std::sin(17 * phase);
     const Vec3 tip{5 * std::sin(7 * phase) * size, (46 + 6 * flicker) * size, 0};
@@ -222,6 +235,8 @@ void DrawEffect(Figures& figures, Effect& effect, const EffectLook& look, double
   if (look.form == Form::Bolt) return flare.Bolt(behind, 15 * flare.size);
   // As long as something lies there.
   if (look.form == Form::Beam) return flare.Beam();
+  if (look.form == Form::Zone) return flare.Zone();
+  if (look.form == Form::Lane) return flare.Lane(behind * -1);
   if (look.form == Form::Ring) {
     return figures.Hoop(flare.foot, 62 * flare.size, Fade(look.color, 0.7));
   }

@@ -12,7 +12,6 @@
 #include "feature/home/homeRows.h"
 #include "host/gui/buttons.h"
 #include "link/networkMgr.h"
-#include "record/item/reward.h"
 #include "record/messageMgr.h"
 #include "record/userMgr.h"
 #include "screen/view/popupMgr.h"
@@ -225,14 +224,18 @@ void clsExplorePlayScene::EncounterTreasure() {
                        {open, [this] { EnterAgain(); }}, {ExploreData().GetPlayMapId(), m_Index});
 }
 
-void clsExplorePlayScene::PopupRewardsView() {
-  RemoveObjAt(m_Index);
-  m_Rewards->ShowNewest();
+Rewards clsExplorePlayScene::WonHere() const {
   Rewards rewards;
   for (const clsExploreData::Won& won : ExploreData().GetPlayMap().rewards) {
     if (won.Point == m_Index) rewards.emplace_back(won.ItemId, won.Count);
   }
-  AddRewardPopup(UpdateNumByVip(rewards));
+  return rewards;
+}
+
+void clsExplorePlayScene::PopupRewardsView() {
+  RemoveObjAt(m_Index);
+  m_Rewards->ShowNewest();
+  AddRewardPopup(UpdateNumByVip(WonHere()));
   popupMgr().AddFrame([this]() -> Ref<clsComp2D> {  // its turn comes after the rewards
     if (m_Step == Step::Opening) EnterAgain();
     return {};
@@ -301,7 +304,8 @@ void clsExplorePlayScene::FightResult(bool isWon) {
   Alert(Table{{"Title", isWon ? "战斗胜利" : "战斗失败"},
               {"Name", isWon ? "对手已被击败" : "这次没能取胜"},
               {"Text", "可以继续探险"},
-              {"Loss", isWon ? "" : text::Format("损失了%d金币", {ExploreData().GetLoss()})},
+              {"Loss", isWon ? "赢得 " + WordsFor(WonHere())
+                             : text::Format("损失了%d金币", {ExploreData().GetLoss()})},
               {"Pass", "确定"}},
         {}, [this] {
           ExploreData().CloseFightResult();

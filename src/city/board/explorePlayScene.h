@@ -6,6 +6,7 @@
 #include <string>
 
 #include "city/board/rewardStrip.h"
+#include "record/item/reward.h"
 #include "screen/scene/base3DScene.h"
 
 class clsMainNumberComp;
@@ -46,6 +47,7 @@ class clsExplorePlayScene : public clsBase3DScene {
   void MoveToPonit(int Point);
   void EnterPonit();
   void EncounterTreasure();
+  Rewards WonHere() const;  // at the point where the hero stands
   void PopupRewardsView();
   void EncounterEnemy();
   void Fight(const clsExploreData::Opponent& opponent, int Section, int Rank);

@@ -172,6 +172,18 @@ bool clsCoolDownComp::AdvanceWindow(const SkillCDInfo& info, Window& window) {
 
 // ---- What effects do to them
 
+void clsCoolDownComp::RemoveCoolDown(int SkillId) {
+  const SkillCDInfo* const info = Find(SkillId);
+  if (!info) return;
+  if (auto* const buttons = Buttons()) {
+    const auto* const charges = std::get_if<Charges>(&info->kind);
+    if (charges) buttons->SkillCoolDownCount(info->SlotName, charges->MaxCastCounts);
+    buttons->SkillCoolDownBlockBtn(info->SlotName, false);
+    buttons->SkillCoolDownSubTime(info->SlotName, 0, info->CDTime);
+  }
+  m_AllSkillCDInfo.erase(SkillId);
+}
+
 void clsCoolDownComp::SubCoolDown(int SkillId, double seconds) {
   SkillCDInfo* const info = Find(SkillId);
   if (!info) return;
@@ -186,7 +198,7 @@ void clsCoolDownComp::SubCoolDown(int SkillId, double seconds) {
     charges->NowCastTime -= seconds;
     left = total - CutToTenths(SecondsSince(charges->NowCastTime));
     if (left <= 0) {
-      if (Recharge(*info, *charges)) RemoveCoolDown(SkillId);
+      if (Recharge(*info, *charges)) m_AllSkillCDInfo.erase(SkillId);
       return;
     }
   } else if (Window& window = std::get<Window>(info->kind); window.IsStartCoolDown) {

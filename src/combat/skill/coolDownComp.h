@@ -30,7 +30,7 @@ class clsCoolDownComp : public Comp<CompType::CoolDownComp, clsBaseFighter> {
   void SkillCoolDown(int SkillId, const CoolDownRequest& request, Name button);
   void SubCoolDown(int SkillId, double seconds);
   void AddCharge(int SkillId, int count, bool IgnoreMaxLimit = false);
-  void RemoveCoolDown(int SkillId) { m_AllSkillCDInfo.erase(SkillId); }
+  void RemoveCoolDown(int SkillId);  // the skill is ready
   void ClearAllCD() { m_AllSkillCDInfo.clear(); }
 
   // The slot of `BaseSkillId` now holds another skill, last cast at that time, and is to show its

@@ -180,12 +180,17 @@ std::string Lottery::UntilFree(int type) const {
 }
 
 void Lottery::ShowDraws(const clsCompBaseUI& view) const {
-  view.FillTexts(Table{{"Left", GetLotterytenSignCount(DrawRow::COMMON)},
-                       {"One", PriceText(StepOf(DrawRow::COMMON, 1)) + UntilFree(DrawRow::COMMON)},
-                       {"Ten", PriceText(StepOf(DrawRow::COMMON, DrawRow::kAtOnce))},
-                       {"Tickets", Held(DrawRow::kTicket)},
-                       {"BetterTickets", Held(DrawRow::kBetterTicket)},
-                       {"Diamonds", Held(ItemRow::kDiamonds)}});
+  const GrowthStep ten = StepOf(DrawRow::COMMON, DrawRow::kAtOnce);
+  const double percent = Recruiting().DiscountActivity;
+  const bool isCheaper = percent < 100 && !ten.price.empty() &&  // tickets are as many as ever
+                         ten.price.front().item.Int() == ItemRow::kDiamonds;
+  view.FillTexts(Table{
+      {"Left", GetLotterytenSignCount(DrawRow::COMMON)},
+      {"One", PriceText(StepOf(DrawRow::COMMON, 1)) + UntilFree(DrawRow::COMMON)},
+      {"Ten", PriceText(ten) + (isCheaper ? text::Format("   限时%s折", {percent / 10}) : "")},
+      {"Tickets", Held(DrawRow::kTicket)},
+      {"BetterTickets", Held(DrawRow::kBetterTicket)},
+      {"Diamonds", Held(ItemRow::kDiamonds)}});
 }
 
 void Lottery::Ask(clsCompBaseUI& view, int times) {

@@ -7,6 +7,7 @@
 #include "feature/badge.h"
 #include "feature/growth/companionRows.h"
 #include "feature/growth/fashions.h"
+#include "feature/growth/introductions.h"
 #include "feature/growth/stepView.h"
 #include "feature/item/compoundRow.h"
 #include "record/item/bag.h"
@@ -61,14 +62,16 @@ bool CanGetStar(const clsMercenaryData& companion) {
   return CanRaise(CompanionStarRow::After(companion.GetId(), companion.GetStar()));
 }
 
-bool CanJoin(int companion) {
-  return !UserMgr().Hero()->FindMercenary(companion) &&
-         CanRaise({.price = CompoundRow::kTable.At(CardOf(companion)).Materials});
-}
-
 }  // namespace
 
 bool Fights(const clsMercenaryData& companion) { return companion.GetFight() == 1; }
+
+bool CanJoin(int companion) {
+  if (UserMgr().Hero()->FindMercenary(companion)) return false;
+  const IntroductionRow* const introduction = introductions().Of(companion);
+  if (introduction && introductions().StateOf(*introduction).state == Goal::kReady) return true;
+  return CanRaise({.price = CompoundRow::kTable.At(CardOf(companion)).Materials});
+}
 
 bool CanMakePiece(const Id<ItemRow>& item) {
   const CompoundRow* const recipe = CompoundRow::kTable.Find(item.Key());

@@ -5,6 +5,7 @@
 class clsMercenaryData;
 
 bool Fights(const clsMercenaryData& companion);
+bool CanJoin(int stranger);                  // the fragments or the gift of his introduction wait
 bool CanMakePiece(const Id<ItemRow>& item);  // for a rank, of lower ones that nobody needs
 
 // A badge where something waits for a companion: on the city's button, and in lists for one of

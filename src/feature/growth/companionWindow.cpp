@@ -6,6 +6,7 @@
 #include "combat/battle/hud/fighterPanels.h"
 #include "core/text.h"
 #include "feature/badge.h"
+#include "feature/growth/companionBadges.h"
 #include "feature/growth/companionRows.h"
 #include "feature/growth/figure.h"
 #include "host/gui/buttons.h"
@@ -54,7 +55,8 @@ std::vector<int> Everybody(bool withStrangers) {
     return std::tuple(UserMgr().Hero()->GetUseMid() == id, companion.GetFight() == 1,
                       companion.GetFighting());
   });
-  std::ranges::stable_sort(strangers, std::greater(), FragmentsOf);
+  std::ranges::stable_sort(strangers, std::greater(),
+                           [](int id) { return std::pair(CanJoin(id), FragmentsOf(id)); });
   if (withStrangers) joined.insert(joined.end(), strangers.begin(), strangers.end());
   return joined;
 }

@@ -387,6 +387,8 @@ Relics::Relics() {
   uiMgr().Offer("ArmorGeneDivinationView"_n, "relic/draw", [](clsCompBaseUI& view, const Args&) {
     view.Follow({"c_lottery_gene"_n, "c_lottery_gene_data"_n, "c_hero_change_int"_n}, [&view] {
       const Reward price(kDiamonds, relics().GetDrawPrice());
+      const double percent = relics().GetDrawDiscount();
+      view.SetText("OfferLab"_n, percent < 100 ? text::Format("限时%s折", {percent / 10}) : "");
       ShowStep(view, {.price = {price}},
                AsksFirst(price, "祈求一次神赐", Asks("s_lottery_gene"_n, {kGeneDraw})));
     });

@@ -10,6 +10,7 @@
 #include "core/text.h"
 #include "screen/render/effectRow.h"
 #include "screen/scene/base3DScene.h"
+#include "screen/widget/fontStyle.h"
 #include "screen/widget/resMgr.h"
 #include "world/action/actionComp.h"
 #include "world/model/shapeRow.h"
@@ -212,6 +213,7 @@ void clsTriggerObj::AddBuffName() {
   m_BuffName->SetSize(160, 16);
   m_BuffName->SetFontSize(16);
   m_BuffName->SetLineAlign(5);
+  SetFontStyle(m_BuffName, "m1"_n);  // the text has a colour of its own
   m_BuffName->SetText(ShowName.Text());
   m_BuffName->SetVisible(false);
   const Ref<Node> bars = GetCurScene()->m_HpStrandNode;

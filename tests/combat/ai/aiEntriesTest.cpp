@@ -1,5 +1,6 @@
 #include "combat/ai/aiFixture.h"
 #include "combat/ai/aiPlaces.h"
+#include "combat/battle/statistics/combatDataComp.h"
 #include "core/math.h"
 
 class AiEntriesTest : public AiTest {
@@ -52,11 +53,13 @@ TEST_F(AiEntriesTest, ItMeasuresItsTargetAndItsOwner) {
   monster.SetHp(monster.GetMaxHp() * 0.4);
   hero.SetHp(hero.GetMaxHp() * 0.2);
   Frames(10);
+  for (int hit = 0; hit < 3; ++hit) HeroCombatData()->UpdataCombat();
   ExpectAll(monster,
             {"与敌人距离() == 500", "离主人距离() == 500", "与敌人距离范围(nil, 500)",
              "与敌人距离范围(500)", "not 与敌人距离范围(0, 499)", "not 与敌人距离范围()",
              "是否到达最小攻击范围(20) and not 是否到达最小攻击范围()", "目标失效()",
              "血量少于(41) and not 血量少于(40)", "主人血量少于(21) and not 主人血量少于(20)",
+             "主人连击数达到(3) and not 主人连击数达到(4)",
              "同阵营队友血量低于(50, 1) and not 同阵营队友血量低于(50, 2)",
              "是否在目标正面范围(180, 800) and not 是否在目标正面范围(180, 400)"});
   Put(monster, {150, -20});

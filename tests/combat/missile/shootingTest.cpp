@@ -109,14 +109,18 @@ TEST_F(ShootingTest, EveryMissileOfThePackageHurtsWhoStandsInItsWay) {
   BeginPlain();
   clsMonster& shooter = SpawnDummy({0, -150});
   for (const MissileRow& row : MissileRow::kTable) {
-    const double way = row.Circles() ? row.MoveParams[1] : row.MoveParams[0] == 0 ? 100 : 600;
+    const auto behaves = [&row](Name name) {
+      return std::ranges::any_of(row.SpecialFuncIds,
+                                 [&](const auto& special) { return special->ApiName == name; });
+    };
+    if (behaves("仅主角可见"_n)) continue;  // it only shows where another will go
+    const double unmoved = row.BoxPath == "eff10020"_n ? 800 : 100;  // a barrage falls far ahead
+    const double way = row.Circles() ? row.MoveParams[1] : row.MoveParams[0] == 0 ? unmoved : 600;
     Hero().CallState(ActState::Idle, true);
     Hero().SetPosition(shooter.GetPosition() + Vec3{0, 0, way});
     const int before = Lost(Hero());
     Fire({.Id = row.id, .StartPos = shooter.GetPosition() + kChest}, shooter);
-    const bool comesDownAnywhere = std::ranges::any_of(row.SpecialFuncIds, [](const auto& special) {
-      return special->ApiName == "自身位置范围随机出生"_n;
-    });
+    const bool comesDownAnywhere = behaves("自身位置范围随机出生"_n);
     if (comesDownAnywhere) Hero().SetPosition(Flying().front()->flight.GetPosition());
     ASSERT_TRUE(FlyOut()) << row.id;
     EXPECT_GT(Lost(Hero()), before) << row.id;

@@ -34,7 +34,7 @@ TEST_F(CoolDownTest, APlainOneIsCutByTheAttribute) {
              {8.001, "", {}, false}});
   Play(0.25, {{0, "进入冷却(1, 8)", {"ring B 6 6 masked"}, true},
               {1, "减少冷却(990001, 2)", {"set B 3.5 6"}, true},
-              {2, "清除冷却信息({ 7, 990001 })", {}, false}});
+              {2, "清除冷却信息({ 7, 990001 })", {"block B false", "set B 0 6"}, false}});
   Play(1.5, {{0, "进入冷却(1, 10)", {"ring B 0 0 masked"}, true}, {0.001, "", {}, false}});
 
   Hero().casting.m_QuickEvade = 100;

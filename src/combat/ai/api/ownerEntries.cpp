@@ -21,9 +21,9 @@ bool IsOwnerFighting(AiContext& c) {
   return owner && owner->GetActionComp().IsFightState();
 }
 
-bool HasOwnerHitCount(AiContext& c, int least) {
+bool IsOwnersComboAt(AiContext& c, int least) {
   const clsCombatDataComp* const sums = CombatDataOf(c.self.GetOwnerFighter());
-  return sums && sums->GetHitSum() >= least;
+  return sums && sums->GetRunningCombo() >= least;
 }
 
 double DistanceToOwner(AiContext& c) {
@@ -76,7 +76,7 @@ void FollowOwner(AiContext& c, double distance, std::optional<double> delay) {
 void AddOwnerEntries(RuleBook<AiContext>& book) {
   book.Add<IsOwnerHpBelow>("主人血量少于");
   book.Add<IsOwnerFighting>("主人进入战斗");
-  book.Add<HasOwnerHitCount>("主人连击数达到", {1});
+  book.Add<IsOwnersComboAt>("主人连击数达到", {1});
   book.Add<DistanceToOwner>("离主人距离");
   book.Add<FollowOwner>("跟随主人", {500, Value()});
   book.Add<CancelFollowOwner>("取消跟随主人");

@@ -22,6 +22,7 @@ class clsCombatDataComp : public Comp<CompType::CombatDataComp, clsBaseFighter> 
 
   void UpdataCombat();                                         // the hero has landed a hit
   int GetCombatNum() const { return m_Combo.GetCombatNum(); }  // of this series, or of the last
+  int GetRunningCombo() const { return m_Combo.GetRunningCombo(); }
   void UpdataHitSum() { SetHitSum(GetHitSum() + 1); }
 
   void AddHurtSum(double Num);

@@ -9,6 +9,7 @@ class ComboCount {
  public:
   void Count();
   int GetCombatNum() const { return m_CombatNum; }  // it stays until the next series begins
+  int GetRunningCombo() const { return m_IsSerial ? m_CombatNum : 0; }
   void OnUpdate();
   void Remove() { m_Combat->RemoveFromParent(); }
 
