@@ -111,7 +111,9 @@ class GoalWindow {
                          {"Note", note + goal.note},
                          {"Action", goal.action},
                          {"Other", goal.other.text},
-                         {"Done", goal.done}});
+                         {"Done", goal.state == Goal::kTaken ? goal.done
+                                  : goal.seeks               ? ""
+                                                             : WhenSourceOpens(goal.way)}});
     }
     m_View.FillList("List"_n, "activity/goal", records);
     for (std::size_t i = 0; i < goals.size(); ++i) {
@@ -141,7 +143,7 @@ class GoalWindow {
       item.Show("OtherBtn"_n, static_cast<bool>(goal.other.act));
       const bool isSought = goal.state == Goal::kOpen && goal.seeks;
       item.Show("GoBtn"_n, isSought || !way.key.Empty());
-      item.Show("DoneLab"_n, goal.state == Goal::kTaken);
+      item.Show("DoneLab"_n, goal.state != Goal::kReady);
       item.OnClick("TakeBtn"_n, [goal] { Take(goal); });
       item.OnClick("OtherBtn"_n, goal.other.act);
       item.OnClick("GoBtn"_n, [way, ItemId = isSought ? goal.seeks : 0] {

@@ -154,6 +154,7 @@ void NetworkMgr::Start() {
   if (m_State == State::Connecting) return;
 
   m_Timers.Remove("Ended"_n);
+  if (MayRepeatRunning()) m_Running->isSent = false;  // its answer was to come by the former link
   m_Reconnects = 0;
   ReportLoginStep(86);
   AddBlock();

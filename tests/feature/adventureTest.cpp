@@ -40,7 +40,7 @@ class AdventureTest : public SharedStageTest {
     Tap("邀请");
     Both(15);
     const Vec2 icon = On(mate, [] {
-      Node& node = *SceneUnitMgr().GetNoticeUnitByKey(Const::NOTICE_TEAM)->GetUiParent();
+      Node& node = SceneUnitMgr().GetNoticeUnitByKey(Const::NOTICE_TEAM)->Comp("Icon"_n);
       return node.ConvertToWorldSpace(node.GetSize().w / 2, node.GetSize().h / 2);
     });
     mate.Tap(icon);
@@ -66,7 +66,7 @@ TEST_F(AdventureTest, WhoHelpsInTimeGetsFragmentsAndTwiceAsManyAtFirst) {
   EXPECT_EQ(OpenAdventures().Count(), 1u);  // one at a time
 
   const double before = Fragments(companion);
-  Node& icon = *Notice(companion)->GetUiParent();
+  Node& icon = Notice(companion)->Comp("Icon"_n);
   Tap(icon.ConvertToWorldSpace(icon.GetSize().w / 2, icon.GetSize().h / 2));
   Seconds(0.5);
   EXPECT_TRUE(Shows("在附近被人围攻"));

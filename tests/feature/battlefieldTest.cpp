@@ -85,7 +85,7 @@ TEST_F(BattlefieldTest, DuelsFillBoxesThatOpenOnce) {
     return me.Get("Money") - money;
   };
   EXPECT_EQ(tapFirstBox(), 0);
-  EXPECT_TRUE(Shows("今日1场：#e001 ×2000"));
+  EXPECT_TRUE(Shows("今日1场#r#e001 ×2000"));
   StageRow duel;
   duel.type = STAGE_SYNC_ARENA_TYPE;
   practiceServer().Raise(me, DuelOver{duel, false});

@@ -205,6 +205,24 @@ TEST_F(GuideTest, AHintWaitsForTheMainLineAndBlocksNothing) {
   EXPECT_TRUE(Shows("竞技场开放了"));  // nobody has been there yet
 }
 
+// Who rises by sweeping is in the main line's window, whose layout theirs shares.
+TEST_F(GuideTest, TheLessonOfTheRuinsWaitsForTheCity) {
+  constexpr int kMethods = 25, kRuins = 18, kBefore = 1028;
+  Table features;
+  for (const int id : {kMethods, kRuins}) features.Push(Table{{"id", id}, {"status", 1}});
+  serverMessages().Handle("c_funcopen_list", {features});
+  guide().ClearData();
+  guide().UpdateGuideData(Table::List({kBefore}), Table::List({1}));
+  ShowStageView();
+  Seconds(0.5);
+  guide().LookAgain();
+  Seconds(1);
+  EXPECT_FALSE(TapsTheTarget());
+  uiMgr().CloseAllUi();
+  Seconds(1);
+  EXPECT_TRUE(Shows("圣物遗迹开放了"));
+}
+
 TEST_F(GuideTest, WhoDoesWhatAGuideSaysGetsToItsEnd) {
   const auto& guides = dynamic_cast<const clsGuideMgr&>(guide());
   for (const char* const item :

@@ -103,7 +103,8 @@ TEST_F(QuestTest, ATapOnThePanelLeadsThroughTheFirstQuest) {
   ASSERT_TRUE(Becomes(10000, TASK_STATUS_HAS));
   EXPECT_EQ(TaskMgr().GetMark(kGrocer), Mark::None);
   EXPECT_EQ(TaskMgr().GetMark(kClerk), Mark::Talk);
-  TapThrough({"与书记官交谈", "继续", "告辞"});
+  TapThrough({"与书记官交谈", "继续"});
+  Tap("近来夜里不太平，晨星镇正缺能打的人手。");  // as the button below does
   ASSERT_TRUE(Becomes(10000, TASK_STATUS_SUB));
   const double money = UserMgr().GetHeroMoney();
   TapThrough({"点击领取奖励", "点击屏幕继续"});
@@ -223,11 +224,11 @@ TEST_F(QuestTest, AWayThroughAnotherCityIsWalkedToItsEnd) {
 
   uiMgr().Show("MercenarynewView"_n);
   ShowStage(109);
-  EXPECT_TRUE(Shows("竞技场在晨星镇"));
+  EXPECT_TRUE(Shows("单人擂台在晨星镇"));
   EXPECT_FALSE(uiMgr().GetCurUi()) << "the window covers it";
   TapThrough({"前 往"});
   ASSERT_TRUE(isIn(10001));
-  EXPECT_TRUE(Until([this] { return Shows("击败对手"); }));
+  EXPECT_TRUE(Until([this] { return Shows("击败擂主"); }));
 }
 
 TEST_F(QuestTest, ARuinIsShownToWhoHasToWinIt) {
@@ -327,6 +328,9 @@ TEST_F(QuestTest, TheRingTakesAFightGoldAndAnItem) {
   TapThrough({"点击接受任务", "上交皮护腕", "上交"});
   EXPECT_TRUE(Becomes(40013, TASK_STATUS_ACC));
   EXPECT_EQ(bag().GetItemAmountByItemId(3001), items - 1);
+  TapThrough({"点击屏幕继续", "日常", "接受"});  // it is one of the day's quests
+  EXPECT_TRUE(Becomes(40013, TASK_STATUS_HAS));
+  EXPECT_TRUE(Shows("第4环 向守卫致敬"));
 }
 
 TEST_F(QuestTest, TheLastStepOfARingPaysMore) {

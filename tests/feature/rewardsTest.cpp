@@ -215,6 +215,12 @@ TEST_F(RewardsTest, TargetsOfTheNextRunBeginAnew) {
   EXPECT_FALSE(Shows("已领取"));
 }
 
+TEST_F(RewardsTest, AGoalSaysWhenItsWayOpens) {
+  LogIn("newcomer");
+  Open("SevenActivityView", {"第1天"});
+  EXPECT_TRUE(Shows("12级开放"));  // the ruins
+}
+
 TEST_F(RewardsTest, DaysInARowAreThoseOfTheEvent) {
   constexpr int kWeek = 7 * 24 * 60 * 60;
   std::string table = *client.host.files.Read("script/setting/activity/activity_control_cfg.cfg");

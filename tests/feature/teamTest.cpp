@@ -267,7 +267,7 @@ TEST_F(TeamTest, AnInvitationStandsForAMinute) {
 
   invite();
   const Vec2 icon = On(mate, [] {
-    Node& node = *SceneUnitMgr().GetNoticeUnitByKey(Const::NOTICE_TEAM)->GetUiParent();
+    Node& node = SceneUnitMgr().GetNoticeUnitByKey(Const::NOTICE_TEAM)->Comp("Icon"_n);
     return node.ConvertToWorldSpace(node.GetSize().w / 2, node.GetSize().h / 2);
   });
   mate.Tap(icon);

@@ -155,10 +155,13 @@ TEST_F(NetworkTest, AQuestionUnderWayIsAskedAgain) {
   Play();
   networkMgr().SendPto("s_get_mail_list", {"c_get_mail_list"}, {}, {1});
   EXPECT_THAT(Sent(), Contains("s_get_mail_list 1"));
-  Cut();
-  EXPECT_EQ(attempts, 1);
-  Say("c_reconnect_flag", {1});
-  EXPECT_THAT(Sent(), Contains("s_get_mail_list 1"));
+  for (const bool isByKey : {false, true}) {
+    isByKey ? networkMgr().Start() : Cut();
+    Frames();
+    Say("c_reconnect_flag", {1});
+    EXPECT_THAT(Sent(), Contains("s_get_mail_list 1")) << isByKey;
+  }
+  EXPECT_EQ(attempts, 2);
   EXPECT_EQ(givenUp, 0);
 }
 

@@ -818,18 +818,24 @@ TEST_F(LastingAccountsTest, EachTurnOfAnEventOwesWhatWasReadyOnce) {
   }
 }
 
-TEST_F(LastingAccountsTest, AReachedTargetWaitsThoughTheDaysInARowBreakOff) {
+TEST_F(LastingAccountsTest, AReachedTargetStaysSoThoughTheDaysInARowBreakOff) {
+  const auto tells = [](const std::string& states) {
+    return Contains(AllOf(HasSubstr("c_TargetReward_List"), HasSubstr(" {[1] = 1,[2] = " + states),
+                          HasSubstr(" {[1] = 1,[2] = 2,[3] = 1,")));  // days
+  };
   for (const int day : {0, 1}) {
     Program program(data, kMorning + day * kDay);
     const Guest anna(program, "anna");
   }
-  Program program(data, kMorning + 4 * kDay);
-  Guest anna(program, "anna");
-  EXPECT_THAT(anna.said, Contains(AllOf(HasSubstr("c_TargetReward_List"),
-                                        HasSubstr(" {[1] = 1,[2] = 1,[3] = 0,"),     // ready
-                                        HasSubstr(" {[1] = 1,[2] = 2,[3] = 1,"))));  // days
-  anna.Ask("s_TargetReward_getreward", {1, 2});
-  EXPECT_THAT(anna.said, Contains(HasSubstr("c_TargetReward_getreward 1 2 1")));
+  {
+    Program program(data, kMorning + 4 * kDay);
+    Guest anna(program, "anna");
+    EXPECT_THAT(anna.said, tells("1,[3] = 0,"));  // ready
+    anna.Ask("s_TargetReward_getreward", {1, 2});
+    EXPECT_THAT(anna.said, Contains(HasSubstr("c_TargetReward_getreward 1 2 1")));
+  }
+  Program program(data, kMorning + 6 * kDay);
+  EXPECT_THAT(Guest(program, "anna").said, tells("2,[3] = 0,"));  // taken
 }
 
 TEST_F(LastingAccountsTest, WhoeverWasAwayForAMonthIsHonouredEachTime) {

@@ -393,7 +393,8 @@ void ScenePainter::DrawModel(const Model& model) {
 }
 
 // Who stands between the camera and whom it follows fades: giants all the way, others close to the
-// camera. Of giants and of whom he fights half stays, unless they fill the picture.
+// camera. Of giants and of whom he fights half stays, unless they fill the picture; nothing does of
+// others who would.
 double ScenePainter::ShownShare(const Model& model, const Transform& place, double width) const {
   constexpr double kGiant = 1.5, kClose = 0.85;
   constexpr double kHeight = 200, kHalfWidth = 60, kLens = 420;
@@ -407,14 +408,16 @@ double ScenePainter::ShownShare(const Model& model, const Transform& place, doub
   const double part = (there.x * way.x + there.z * way.z) / std::max(length, 1.0);
   const bool isGiant = size * width >= kGiant;
   if (part <= 0 || part >= (isGiant ? 1 : kClose)) return 1;
-  const bool isAtLens = math::distance3({}, there) < kLens;  // its head alone fills the picture
+  const double distance = math::distance3({}, there);
+  const bool isAtLens = distance < kLens;  // its head alone fills the picture
   if (!isAtLens && way.y * part > there.y + kHeight * size) return 1;
   const double beside = std::hypot(there.x - way.x * part, there.z - way.z * part);
   // The closer to the camera, the more of the picture a body takes.
   const double hidden = kHalfWidth * size * width / (isGiant ? 1 : std::max(part, 0.25));
   const bool isFoe = isGiant || model.HasMacro("M_OPPONENT"_n);
   const double least = isFoe && !isAtLens ? 0.5 : 0.2;
-  return std::clamp(beside / hidden - 1 + least, least, 1.0);
+  const double most = isFoe ? 1 : std::clamp((distance / kLens - 1) * 4, 0.0, 1.0);
+  return std::min(std::clamp(beside / hidden - 1 + least, least, 1.0), most);
 }
 
 // What can be broken off a boss, and what is left of it. A part of several volumes ends in a point.

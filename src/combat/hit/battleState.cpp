@@ -1,6 +1,7 @@
 #include "combat/hit/battleState.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "base/battleClock.h"
@@ -27,6 +28,14 @@ double LeechShare(clsBaseFighter& fighter, const SkillInfo& skill) {
   return std::min(share, 1.0);
 }
 
+// The more are struck at once, the less life each of them loses to the thief.
+double CrowdFactor(int struck) {
+  const std::array keys{"一人吸血衰减系数"_n, "二人吸血衰减系数"_n, "三人吸血衰减系数"_n,
+                        "四人吸血衰减系数"_n, "五人吸血衰减系数"_n};
+  const int last = static_cast<int>(keys.size()) - 1;
+  return CONST()["Const"_n][keys[std::clamp(struck - 1, 0, last)]].Number(1);
+}
+
 }  // namespace
 
 void BattleState::OnUpdate() {
@@ -50,8 +59,9 @@ void BattleState::OnSuckBlood(const clsBaseFighter& Target, int SkillId, double 
   const SkillInfo* const skill = SkillInfo::kTable.Find(SkillId);
   const double share = skill ? LeechShare(m_Owner, *skill) : 0;
   if (share <= 0) return;
+  const double ofKind = skill->SkillType == SkillInfo::kFullLeech ? 1 : kLesserLeech;
   m_SuckBloodHeal +=
-      std::floor(share * Damage * (skill->SkillType == SkillInfo::kFullLeech ? 1 : kLesserLeech));
+      std::floor(share * Damage * ofKind * CrowdFactor(m_Owner.strikes.m_TargetListNum));
 }
 
 void BattleState::DoSuckBloodHeal() {

@@ -3,6 +3,7 @@
 #include <limits>
 
 #include "base/row/rowReader.h"
+#include "feature/item/itemFrames.h"
 #include "screen/widget/resRows.h"
 
 const RowTable<AchieveRow> AchieveRow::kTable("setting/achieve_cfg", "AchieveCfg");
@@ -12,8 +13,9 @@ const RowTable<AchieveTabRow> AchieveTabRow::kTable("setting/achieve_cfg", "List
 void AchieveRow::Read(RowReader& in) {
   in.Key(id);
   REQUIRED_FIELDS(in, name, Desc, AchievementIcon, ShowType, Reward, CurValue, ToValue, Type);
-  FIELDS(in, Tab, SpecialDisplay, LoginCheck, PreCheck, ItemId, PartnerStar, LeaveForId, Sort,
+  FIELDS(in, Tab, Way, SpecialDisplay, LoginCheck, PreCheck, ItemId, PartnerStar, LeaveForId, Sort,
          StageId);
+  in.CheckLater("Way", [Way = Way] { return CheckSource(Way); });
   in.CheckLater([Tab = Tab]() -> std::string {
     return !Tab || AchieveTabRow::kTable.Find(Tab) ? "" : "there is no tab " + std::to_string(Tab);
   });

@@ -29,11 +29,12 @@ struct AchieveRow {
 
   int id = 0;
   std::string name, Desc;
+  std::string Way;  // to where the player can work on it
   Id<PictureRow> AchievementIcon;
   int Tab = 0;  // a row of AchieveTabRow; 0 = none
   int ShowType = kTeam;
   Rewards Reward;
-  bool SpecialDisplay = false;
+  bool SpecialDisplay = false;  // without a count
 
   ServerRule CurValue{kMeasures};
   double ToValue = 1;

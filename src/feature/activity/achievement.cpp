@@ -84,10 +84,11 @@ std::vector<Goal> Achievements::ListOf(int kind) const {
     if (!told.Has(row.id) || row.ShowType != kind || isPast || isAhead) continue;
     goals.push_back({.text = row.Desc,
                      .have = state.count,
-                     .need = row.ToValue,
+                     .need = row.SpecialDisplay ? 1 : row.ToValue,
                      .rewards = row.Reward,
                      .state = state.state,
                      .claim = Claims("s_achieve_getreward", {row.id}),
+                     .way = row.Way,
                      .icon = row.AchievementIcon.Key().AsName(),
                      .seeks = FragmentOf(row)});
   }

@@ -192,7 +192,10 @@ std::vector<Goal> SevenDay::GoalsOf(int day) const {
     const GoalStates::Entry state = told.goals.Get(id);
     std::string note =
         text::Format("%s积分+%d", {goal.ImportNum ? "[m5]重点#n   " : "", goal.Point});
-    if (!goal.CurStr.empty()) note += "   " + text::Format(goal.CurStr, {state.count});
+    const bool isCounted = goal.Total() > 1;  // before the note
+    if (!isCounted && !goal.CurStr.empty()) {
+      note += "   " + text::Format(goal.CurStr, {state.count});
+    }
     goals.push_back({.text = goal.ConditionDesc,
                      .have = state.count,
                      .need = goal.Total(),

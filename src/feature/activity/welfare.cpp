@@ -159,6 +159,7 @@ std::vector<Goal> Welfare::SignDays() const {
       goal.action = "补签";
       goal.price = SignRules::kTable->ReplenishPrice;
       goal.pays = "补签一天";
+      if (!goal.note.empty()) goal.note += "    ";
       goal.note += text::Format("本月还可补签%d天", {told.ReplenishSign});
     }
     const SignTotalRow* const share = SignTotalRow::kShared.Find(number);
@@ -198,7 +199,8 @@ Goal Welfare::TipsPacket() const {
           .state = told.TipsPacket.IsNothing() ? Goal::kOpen
                    : told.TipsPacket == 1      ? Goal::kTaken
                                                : Goal::kReady,
-          .claim = Claims("s_get_tips_packet")};
+          .claim = Claims("s_get_tips_packet"),
+          .note = "新玩法开放时，跟着指引走一遍"};
 }
 
 std::vector<Goal> Welfare::Targets() const {

@@ -12,6 +12,7 @@
 #include "screen/widget/resMgr.h"
 #include "screen/widget/resRows.h"
 #include "world/overhead/hpStrandComp.h"
+#include "world/overhead/widgets.h"
 
 // The buttons that some quests add to the city's screen, for what is neither a fight nor a talk:
 // gestures before an NPC, sweeping, fireworks, gathering.
@@ -159,6 +160,8 @@ Ref<Node> clsExBtnMgr::CreateExBtn(const ExBtnRow& row, bool IsAlone) {
   panel->SetScale(kScale);
   area->AddChild(panel);
   if (IsAlone && !row.BgRes.Empty()) panel->AddChild(resMgr().CreateSprite(row.BgRes));
+  overhead::CreateLabel(
+      panel, {.fontSize = 20, .box = {110, 20}, .fontStyle = "m12"_n, .at = {0, 60}}, row.BtnName);
   const Hold<Button> button = resMgr().CreateButton(row.BtnRes);
   const Hold<Sprite> icon = resMgr().CreateSprite(row.IconRes);
   icon->SetScale(kScale);

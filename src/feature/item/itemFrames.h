@@ -108,6 +108,8 @@ ItemFrames& itemFrames();
 
 // The view that a source of items leads to ("竞技商店", "VIP礼包|5"), once it can be opened.
 ViewCall ViewOfSource(const std::string& source);
+// "14级开放", if it waits for the hero's level.
+std::string WhenSourceOpens(const std::string& source);
 // What the table check says of one that isn't there; else nothing.
 // With an item, a stage has to leave that.
 std::string CheckSource(const std::string& source, int ItemId = 0);

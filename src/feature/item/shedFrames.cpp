@@ -41,6 +41,11 @@ struct ShedKindRow {
 };
 const RowTable<ShedKindRow> ShedKindRow::kTable("setting/gain_ways_ui_cfg", "Sources");
 
+const ShedKindRow* KindOf(const std::string& source) {
+  const ShedKindRow* const own = ShedKindRow::kTable.Find(Name(source));
+  return own ? own : ShedKindRow::kTable.Find(Name(source.substr(0, source.find('|'))));
+}
+
 // A place where an item comes from. Without a category it is only a text.
 struct Source {
   Name Category;
@@ -139,12 +144,20 @@ std::string CheckSource(const std::string& source, int ItemId) {
 }
 
 ViewCall ViewOfSource(const std::string& source) {
-  const ShedKindRow* const own = ShedKindRow::kTable.Find(Name(source));
-  const ShedKindRow* const row =
-      own ? own : ShedKindRow::kTable.Find(Name(source.substr(0, source.find('|'))));
+  const ShedKindRow* const row = KindOf(source);
   if (!row || !uiMgr().IsOffered(row->opens.key)) return {};
   const auto& gate = Client::Current().Get<FuncOpenService>();
   return row->Feature.empty() || gate.IsFuncOpen(row->Feature) ? row->opens : ViewCall();
+}
+
+std::string WhenSourceOpens(const std::string& source) {
+  const ShedKindRow* const row = KindOf(source);
+  if (!row) return "";
+  const FuncOpenRow* const feature =
+      row->Feature.empty() ? FuncOpenRow::OfView(row->opens.key) : FuncOpenRow::Find(row->Feature);
+  const bool isLater = feature && feature->TeamLvRe &&
+                       !Client::Current().Get<FuncOpenService>().IsFuncOpen(feature->name);
+  return isLater ? text::Format("%d级开放", {feature->TeamLvRe}) : "";
 }
 
 void ItemFrames::ShowShedFrame(const Sought& sought) {

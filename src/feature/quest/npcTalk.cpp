@@ -364,10 +364,14 @@ void clsNpcTalkMgr::Show(Panel panel, std::string text, const std::vector<Option
   Table texts;
   for (const Option& option : options) texts.Push(Table{{"Text", option.text}});
   m_Frame->FillList("List"_n, "quest/option", texts);
+  const auto answer = [this](const Option& option) {
+    return [this, act = option.act] { act ? act() : DestroyNpcTalk(); };
+  };
   for (std::size_t i = 0; i < options.size(); ++i) {
-    m_Frame->Rows("List"_n)[i]->OnClick(
-        "Btn"_n, [this, act = options[i].act] { act ? act() : DestroyNpcTalk(); });
+    m_Frame->Rows("List"_n)[i]->OnClick("Btn"_n, answer(options[i]));
   }
+  m_Frame->Show("WordsBtn"_n, options.size() == 1);
+  m_Frame->OnClick("WordsBtn"_n, answer(options.front()));
 }
 
 // They wait until all that opens by itself has been seen, but take no turn in that queue: whoever

@@ -63,16 +63,19 @@ constexpr struct {
     {"场景互动", "在城中点击动作按钮"},
     {"佣兵升阶", "让一位伙伴进阶"},
     {"佣兵喂药", "培养一位伙伴"},
+    {"佣兵洗练", "洗练一次伙伴的潜力"},
     {"技能升级", "提升一次技能"},
     {"天赋加点", "提升一次天赋"},
     {"武器升级", "强化一次武器"},
+    {"符文镶嵌", "为武器镶嵌一枚符文"},
     {"雕文激活", "为伙伴激活一件装备"},
     {"每日签到", "在福利中签到"},
     {"赠送友情点", "向好友赠送友情点"},
     {"十连抽", "招募一次伙伴"},
-    {"竞技场", "在天梯竞技场对战一次"},
+    {"竞技场", "在竞技场对战一次"},
     {"公会捐献", "为公会捐献一次"},
     {"公会BOSS", "挑战一次公会BOSS"},
+    {"赏金猎人", "完成赏金猎人任务"},
     {"金币购买", "在聚宝盆换取金币"},
     {"体力购买", "购买一次体力"},
     {"消耗钻石", "消耗钻石"},
@@ -99,8 +102,10 @@ std::string GoalOf(const clsTaskData& task) {
   }
   const auto goal = std::ranges::find(kGoals, target->Type, [](const auto& g) { return g.type; });
   if (goal == std::end(kGoals)) return target->Type;
-  const std::string kind = target->Id ? "" : TraitsOf(target->StageType).name;
-  const std::string text = !kind.empty()  ? "通关" + kind
+  const StageTraits& traits = TraitsOf(target->StageType);
+  const std::string kind = target->Id ? "" : traits.name;
+  const std::string_view deed = traits.isArenaLike ? "在%s获胜" : "通关%s";
+  const std::string text = !kind.empty()  ? text::Format(deed, {kind})
                            : goal->nameOf ? text::Format(goal->text, {goal->nameOf(target->Id)})
                                           : std::string(goal->text);
   const bool isCounted = target->Count > 1 && target->Type != "NPC互动";  // there it is the gesture
@@ -166,22 +171,29 @@ Table DailyRecords() {
                             {"Turn", +kToTake},
                             {"Name", card.name},
                             {"Goal", "每日领取"},
+                            {"Act", "领取"},
                             {"Rewards", NamesOf({{ItemRow::kDiamonds, card.DailyRewardGold}})}});
   }
+  const auto add = [&](const clsTaskData& task, const std::string& name, const Rewards& rewards) {
+    records.push_back(Table{{"Id", task.Id},
+                            {"Turn", +TurnOf(task)},
+                            {"Name", name},
+                            {"Goal", GoalOf(task)},
+                            {"Rewards", NamesOf(rewards)},
+                            {"Act", task.Status == TASK_STATUS_ACC ? "接受"
+                                    : TurnOf(task) == kToDo        ? "前往"
+                                                                   : "领取"}});
+  };
+  for (const auto& [id, task] : TaskMgr().GetTaskDataByType(TASK_TYPE_LOOP)) {
+    add(task, text::Format("第%d环 %s", {task.LoopTimes, task.Cfg->name}),
+        TaskMgr().GetCurLoopRewardList());
+  }
   for (const auto& [id, task] : TaskMgr().GetTaskDataByType(TASK_TYPE_DAILY)) {
-    records.push_back(
-        Table{{"Id", id},
-              {"Turn", +TurnOf(task)},
-              {"Name", task.Cfg->name},
-              {"Goal", GoalOf(task)},
-              {"Rewards", NamesOf(task.Cfg->GetRewards(UserMgr().Hero()->GetLevel()))}});
+    add(task, task.Cfg->name, task.Cfg->GetRewards(UserMgr().Hero()->GetLevel()));
   }
   std::ranges::stable_sort(records, {}, [](const Table& record) { return record["Turn"_n].Int(); });
   Table sorted;
-  for (Table& record : records) {
-    record.Set("Act", record["Turn"_n] == +kToDo ? "前往" : "领取");
-    sorted.Push(record);
-  }
+  for (const Table& record : records) sorted.Push(record);
   return sorted;
 }
 

@@ -211,8 +211,9 @@ void KeepStars(Account& me, const StageWon& won) {
 void TellMissedDuel(Account& me, const DuelOver& duel) {
   const bool seesResult = me.IsPlaying() && me.run && me.run->stage == &duel.stage;
   if (seesResult) return;
+  const std::string kind = duel.stage.Traits().name;
   SendNews(me, text::Format("你不在场时，%s的对决结束了：%s",
-                            {duel.stage.name, duel.isWon ? "胜利" : "失败"}));
+                            {kind.empty() ? duel.stage.name : kind, duel.isWon ? "胜利" : "失败"}));
 }
 
 // As a sweep does.

@@ -303,14 +303,11 @@ TEST_F(StageFramesTest, AStageOfEachTypeIsWonLostAndGivenUpByTapsAlone) {
   }
   const std::string_view sheet = "BaseStageCfg = {";
   Write("stage/stage_cfg", table.insert(table.find(sheet) + sheet.size(), rows));
-  const std::map<int, std::string> kWindows{{STAGE_STORY_EXPEND_TYPE, "FigureWillView"},
-                                            {STAGE_TRIAL_TYPE, "TrialView"},
-                                            {STAGE_ONHOOK_TYPE, "OnHookView"},
-                                            {STAGE_ARENA_TYPE, "AthleticsView"},
-                                            {STAGE_MONSTERNEST_TYPE, "NestView"},
-                                            {STAGE_BONUS_TYPE, "NestView"},
-                                            {STAGE_EXPEDITION_TYPE, "FBExpeditionView"},
-                                            {STAGE_ELITE_TYPE, "StageView"}};
+  const std::map<int, std::string> kWindows{
+      {STAGE_STORY_EXPEND_TYPE, "FigureWillView"}, {STAGE_TRIAL_TYPE, "TrialView"},
+      {STAGE_ONHOOK_TYPE, "OnHookView"},           {STAGE_ARENA_TYPE, "StageView"},
+      {STAGE_MONSTERNEST_TYPE, "NestView"},        {STAGE_BONUS_TYPE, "NestView"},
+      {STAGE_EXPEDITION_TYPE, "FBExpeditionView"}, {STAGE_ELITE_TYPE, "StageView"}};
   for (int type = 1; type < kStageTypes; ++type) {
     for (const std::string_view end : {"won", "lost", "given up"}) {
       SCOPED_TRACE(Line(std::string(end), {type}));

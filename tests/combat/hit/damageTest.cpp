@@ -207,6 +207,12 @@ TEST_F(DamageTest, StolenLifeIsPaidOutTwiceASecond) {
   Frames(10);
   EXPECT_EQ(hero.GetHp(), 1 + 132 + 1000);  // no more than its attack
 
+  hero.SetHp(1);
+  hero.strikes.m_TargetListNum = 3;
+  strike(kSkill);
+  Frames(20);
+  EXPECT_EQ(hero.GetHp(), 1 + 42);  // less from each of a crowd
+
   EXPECT_TRUE(target.battleState.IsInBattle());
   Seconds(7);
   EXPECT_FALSE(target.battleState.IsInBattle());

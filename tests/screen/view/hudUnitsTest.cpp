@@ -203,7 +203,7 @@ TEST_F(HudUnitsTest, NoticesStandInARowUntilTheyEnd) {
   SceneUnitMgr().AddNoticeUnit("c", notice);
   EXPECT_THAT(places({"a", "b", "c"}), ElementsAre(620, 700, 780));
   Seconds(0.4);
-  Tap(620, 520);
+  Tap(620, 596);
   EXPECT_EQ(taps, 1);
 
   SceneUnitMgr().RemoveNoticeUnit("a");

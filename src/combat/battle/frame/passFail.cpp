@@ -7,6 +7,8 @@
 #include "combat/battle/stage/leave.h"
 #include "combat/battle/stage/stage.h"
 #include "core/math.h"
+#include "core/text.h"
+#include "record/userMgr.h"
 #include "screen/render/audio.h"
 #include "screen/view/services.h"
 
@@ -44,6 +46,16 @@ bool IsOutOfTime() {
          global().Hero->GetHp() > 0;
 }
 
+// What the player can do better; empty = what the layout says.
+std::string AdviceFor() {
+  constexpr int kFar = 3;
+  if (IsOutOfTime()) return "时间到了，下次直奔目标吧";
+  const StageRow* const row = stage::InstMgr().GetCurStageCfg();
+  const clsUserData* const hero = UserMgr().Hero();
+  const int above = row && hero ? row->Level - hero->GetLevel() : 0;
+  return above < kFar ? "" : text::Format("敌人比你高%d级，提升实力后再来挑战吧", {above});
+}
+
 }  // namespace
 
 StageFrame NewPassFail() {
@@ -56,7 +68,7 @@ StageFrame NewPassFail() {
   frame.Show("Node1"_n, false);
   frame.Show("TypeLab"_n, stage::Traits().isSecret);
   frame.Show("Advice"_n, !stage::IsPrologue());  // which goes on all the same
-  if (IsOutOfTime()) frame.SetText("Advice"_n, "时间到了，下次直奔目标吧");
+  if (const std::string advice = AdviceFor(); !advice.empty()) frame.SetText("Advice"_n, advice);
   OfferShortcuts(frame);
   AddPassingFlash(&frame.Comp("Node2"_n), kFlash);
   frame.CreateTimer("Opening"_n, 1.5, false, [&frame] {

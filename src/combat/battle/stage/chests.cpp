@@ -24,8 +24,8 @@ void ShowChests(clsCompBaseUI& view, const std::vector<Chest>& chests) {
       if (chest.IsFull()) {
         return networkMgr().SendPto(chest.request, {chest.answer}, {}, chest.fields);
       }
-      const std::string held = NamesOf(GetRewardListByBonusId(chest.holds.id));
-      MessageMgr().ShowMessage(chest.needs + "：" + held, clsMessageMgr::kToast);
+      const std::string held = NamesOf(GetRewardListByBonusId(chest.holds.id), 1);
+      MessageMgr().ShowMessage(chest.needs + "#r" + held, clsMessageMgr::kToast);
     });
   }
 }

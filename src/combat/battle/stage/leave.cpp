@@ -13,6 +13,7 @@
 #include "combat/fighter/fighter.h"
 #include "combat/fighter/roster.h"
 #include "combat/services.h"
+#include "combat/simulation.h"
 #include "record/userMgr.h"
 #include "screen/view/settingDataMgr.h"
 #include "screen/view/views.h"
@@ -141,9 +142,12 @@ void LeaveBy(LeaveWay way, LeaveFrom from) {
 // Where a stage was chosen: from there the next try is one tap away.
 Value WindowOf(const StageRow& row) {
   const StageTraits& traits = row.Traits();
+  const auto onList = [&row](const char* view) { return Table::List({view, row.id, "", true}); };
+  const bool isForRank = simulation().rank.Rank >= 1;  // else the stages list that duel, too
+  if (row.type == STAGE_ARENA_TYPE && !isForRank) return onList("StageView");
   const bool isOffered = row.type != STAGE_NORMAL_TYPE || row.ChapterID;
   if (!*traits.view || traits.isMultiPlayer || !isOffered) return {};
-  return traits.isInList ? Table::List({traits.view, row.id, "", true}) : Value(traits.view);
+  return traits.isInList ? onList(traits.view) : Value(traits.view);
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "combat/battle/stage/stageView.h"
 
 #include <algorithm>
+#include <cctype>
 #include <cstdlib>
 #include <memory>
 #include <optional>
@@ -424,8 +425,9 @@ std::string WayToOpen(const StageRow& row) {
     }
   }
   if (!row.Before()) return "尚未开放";
-  const std::string& before = row.Before()->name;  // some begin with their number
-  return text::Format("通关%s后开放", {before.substr(0, before.find(' '))});
+  const std::string& before = row.Before()->name;
+  const bool isNumbered = std::isdigit(static_cast<unsigned char>(before[0]));  // as "1-2 果园之围"
+  return text::Format("通关%s后开放", {isNumbered ? before.substr(0, before.find(' ')) : before});
 }
 
 void ShowStage(int StageId) {

@@ -132,7 +132,7 @@ void PageTurn::ReckonReturns() {
   deals[1].Gives = {{DrawRow::kTicket, std::ceil(me.Get("VipLevel"_n) / 2)}};
 }
 
-// What was once reached can be taken, though days in a row have broken off.
+// What was once reached stays so, though days in a row have broken off.
 DealState PageTurn::Look(const Deal& deal) {
   const int taken = CountIn(kept.taken, deal.id);
   const double have = deal.Need ? Done(deal) : 0;
@@ -140,9 +140,9 @@ DealState PageTurn::Look(const Deal& deal) {
   const int most = deal.TimesBy(std::max(Today(), 1));
   int& reached = kept.reached[deal.id];
   reached = std::max(reached, static_cast<int>(std::clamp(times, 0.0, 1.0 * most)));
-  if (taken >= most) return {kTakenGoal, have, taken};
-  if (taken >= reached) return {kOpenGoal, have, taken};
-  return {kReadyGoal, std::max(have, reached * deal.Need), taken};
+  if (taken < most && taken >= reached) return {kOpenGoal, have, taken};
+  const int status = taken >= most ? kTakenGoal : kReadyGoal;
+  return {status, std::max(have, reached * deal.Need), taken};
 }
 
 // Each time that its activity comes is a turn of its own. A clock that is wrong for an evening may

@@ -86,9 +86,10 @@ void LiveNextDoor(Account& me) {
 void PrepareNews(Account& me) {
   constexpr int kLevel = 5;
   NeighbourNews& news = me.State<NeighbourNews>();
-  const bool hasThem = std::ranges::any_of(
-      me.server.Accounts(), [](const auto& account) { return !account.second.IsPlayed(); });
-  news.isDue = hasThem && !news.isTold && me.Get("Level"_n) >= kLevel;
+  const bool hasStrangers = std::ranges::any_of(me.server.Accounts(), [&](auto& account) {
+    return !account.second.IsPlayed() && !std::ranges::count(FriendsOf(me), &account.second);
+  });
+  news.isDue = hasStrangers && !news.isTold && me.Get("Level"_n) >= kLevel;
 }
 
 void TellOfNeighbours(Account& me, const SceneEntered& /*event*/) {
