@@ -2,6 +2,7 @@
 #include <ctime>
 
 #include "app/desktop/snapshot.h"
+#include "app/game.h"
 #include "app/replay.h"
 #include "app/stateLine.h"
 #include "figures.h"
@@ -22,6 +23,7 @@ double MeasureDrawing() {
 }
 
 int CountLateFrames() {
+  constexpr double kFrame = 1.0 / 60;
   Running running;
   running.client.host.time.FixSeed(1);
   Replay replay = Replay::Read(PACKAGE "/../tests/replays/firstHour.txt");
@@ -32,10 +34,13 @@ int CountLateFrames() {
     replay.Play(host(), StateLine);
     running.client.Step(Host::kFrameMs);
     picture.Take(host());
-    const double seconds = static_cast<double>(std::clock() - began) / CLOCKS_PER_SEC;
-    if (seconds <= 1.0 / 60) continue;
+    const auto seconds = [began] {
+      return static_cast<double>(std::clock() - began) / CLOCKS_PER_SEC;
+    };
+    if (seconds() < kFrame / 2) game().ReadAhead();
+    if (seconds() <= kFrame) continue;
     ++late;
-    std::printf("%.1f ms: %s\n", seconds * 1e3, StateLine().c_str());
+    std::printf("%.1f ms: %s\n", seconds() * 1e3, StateLine().c_str());
   }
   Assert(replay.Missed().empty(), replay.Missed() + " has not come");
   return late;

@@ -62,7 +62,7 @@ int main(int count, const char* const* words) {
   const auto wants = [chosen](std::string_view part) { return chosen.empty() || chosen == part; };
   if (wants("basics")) PrintBasics();  // first: a child's memory counts from its parent's
   if (wants("draw")) Print("draw", MeasureDrawing(), "ms", 10);
-  if (chosen == "hour") Print("late_frames", CountLateFrames(), "frames", 20);  // takes minutes
+  if (chosen == "hour") Print("late_frames", CountLateFrames(), "frames", 3);  // takes minutes
   if (wants("city")) Print("city", MeasureCityFrame(), "ms", 0.15);
   if (wants("windows")) PrintWindows();
   if (wants("battle")) PrintBattle();

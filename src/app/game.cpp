@@ -1,5 +1,7 @@
 #include "app/game.h"
 
+#include <chrono>
+
 #include "app/dev/commandList.h"
 #include "base/client.h"
 #include "base/envConst.h"
@@ -8,6 +10,8 @@
 #include "base/extension/video.h"
 #include "base/global.h"
 #include "base/messages.h"
+#include "base/row/rowTable.h"
+#include "base/setting.h"
 #include "base/userHub.h"
 #include "city/board/explorePlayScene.h"
 #include "city/lobby/campScene.h"
@@ -83,6 +87,23 @@ void Game::Enter() {
   }
   // A marker file opens the developer view by taps, but never for players.
   global().NeedGMView = !EnvConst().IsRelease() && host().files.Exists("sclient.env");
+  m_HasEntered = true;
+}
+
+void Game::ReadAhead() {
+  if (!m_HasEntered) return;  // the launcher may yet change them
+  using Clock = std::chrono::steady_clock;
+  const auto end = Clock::now() + std::chrono::milliseconds(3);  // the last one may take some more
+  const auto isOver = [end] { return Clock::now() > end; };
+  for (const RowSource* const table : RowSource::Declared()) {
+    if (table->layout == RowSource::Layout::FilePerRow) continue;
+    setting().Get(table->path);  // costs nothing for those that are there
+    if (isOver()) return;
+  }
+  if (!m_Pictures) m_Pictures = host().files.List("res");
+  for (; !m_Pictures->empty() && !isOver(); m_Pictures->pop_back()) {
+    host().gui.pictures.NaturalSize(m_Pictures->back());
+  }
 }
 
 void Game::EnterBackground() {

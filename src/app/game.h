@@ -1,5 +1,9 @@
 #pragma once
 
+#include <optional>
+#include <string>
+#include <vector>
+
 #include "base/module.h"
 
 // From the launcher to the game and to its end: what the first frame of the game does, and what the
@@ -9,12 +13,18 @@ class Game : public Module {
   Game();
 
   void Enter();  // the launcher hands over
+  // For spare time: reads some more of the tables and of the pictures' sizes, so that no frame has
+  // to wait for them later.
+  void ReadAhead();
   bool keepsAccounts = false;
 
  private:
   void EnterBackground();
   void EnterForeground();
   void Leave();
+
+  bool m_HasEntered = false;
+  std::optional<std::vector<std::string>> m_Pictures;  // still to be read ahead
 };
 
 Game& game();

@@ -6,6 +6,8 @@
 #include <new>
 #include <utility>
 
+#include "core/freshMemory.h"
+
 // The address sanitizer follows a block's life only on the heap.
 #ifdef __has_feature
 #if __has_feature(address_sanitizer)
@@ -18,7 +20,7 @@ namespace {
 
 // The sizes of blocks grow by steps up to kFine, and double from there.
 constexpr std::size_t kStep = alignof(std::max_align_t), kFine = 4 << 10, kLargest = 64 << 10;
-constexpr std::size_t kFirstChunk = 1 << 20;
+constexpr std::size_t kFirstChunk = 2 << 20;
 
 struct FreeBlock {
   FreeBlock* next;
@@ -44,7 +46,8 @@ std::size_t StepsFor(std::size_t bytes) {
 void* Carve(std::size_t bytes) {
   if (unusedBytes < bytes) {
     const std::size_t chunk = std::max(chunkBytes, kFirstChunk);
-    unused = static_cast<std::byte*>(::operator new(chunk));
+    unused = static_cast<std::byte*>(TakeFresh(chunk));
+    if (!unused) throw std::bad_alloc();
     unusedBytes = chunk;
     chunkBytes += chunk;
   }

@@ -68,6 +68,8 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"part_cfg", "{ \"hurt_left\" }", "{ \"hurt_lefft\" }",
        "no model has the animation hurt_lefft"},
       {"npc_cfg", "\"铁匠\", 2002", "\"铁匠\", 2999", "no row 2999 in setting/shape_info"},
+      {"shape_info/rigs", "\"snow_lord\", 20012", "\"snow_lord\", 20112",
+       "no row mdl20112 in setting/bounding"},
       {"map_res_cfg", "[110]   = { SceneId = 110", "[1100]   = { SceneId = 1100",
        "no row 110 in setting/map_res_cfg", "stage/stage_cfg", "offered(110,"},
       {"map_res_cfg", "maps/swamp", "maps/swmp", "no world maps/swmp"},

@@ -136,6 +136,24 @@ TEST_F(SnapshotTest, PicturesOfThePackageAreDrawnInTheirPlaceAndTint) {
   EXPECT_EQ(grey >> 16, grey & 0xFF);
 }
 
+TEST_F(SnapshotTest, APictureThatAnUpdateHasChangedShowsAsItIs) {
+  const auto save = [this] {
+    snapshot.Take(host);
+    ASSERT_TRUE(snapshot.Save(folder / "data/changed.png"));
+    root->RemoveAllChild();
+    Put(host.gui.CreateSprite("changed.png"), {0, 0, 80, 80});
+  };
+  PutRed({0, 0, 320, 180}, root);
+  save();
+  EXPECT_EQ(ColorAt(40, 40), kRed);
+  host.render.ClearUiCache();
+  EXPECT_EQ(ColorAt(40, 40), kRed);
+  root->RemoveAllChild();
+  save();
+  host.render.ClearUiCache();
+  EXPECT_EQ(ColorAt(40, 40), kBlack);
+}
+
 TEST_F(SnapshotTest, ATinyPartOfAPictureHasItsColour) {
   PutRed({0, 0, 320, 90}, root);
   snapshot.Take(host);

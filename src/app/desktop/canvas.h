@@ -8,11 +8,13 @@
 
 namespace desktop {
 
-template <class Do>  // act(x, y, pixel), pixels being 0xAARRGGBB
+inline Uint32* RowOf(SDL_Surface& picture, int y) {  // its pixels, as 0xAARRGGBB
+  return reinterpret_cast<Uint32*>(static_cast<Uint8*>(picture.pixels) + y * picture.pitch);
+}
+template <class Do>  // act(x, y, pixel)
 void ForEachPixel(SDL_Surface& picture, Do act) {
   for (int y = 0; y < picture.h; ++y) {
-    auto* const row =
-        reinterpret_cast<Uint32*>(static_cast<Uint8*>(picture.pixels) + y * picture.pitch);
+    Uint32* const row = RowOf(picture, y);
     for (int x = 0; x < picture.w; ++x) act(x, y, row[x]);
   }
 }

@@ -24,18 +24,28 @@ constexpr struct {
 constexpr int kAnySize = 16;
 constexpr int kMostPixels = 400;
 
-// The glyph all around its place. The font library takes several times as long for an outline.
+// Many at a time, as long as the compiler knows that the two lie apart.
+void Cover(const Uint8* __restrict from, int count, Uint8* __restrict to) {
+  for (int i = 0; i < count; ++i) to[i] = std::max(to[i], from[i]);
+}
+
+// The glyph all around its place. The font library takes several times as long for an outline, and
+// so would SDL, which blends all colours.
 Sdl<SDL_Surface> Thicken(SDL_Surface& glyph, int width) {
-  Sdl<SDL_Surface> picture(SDL_CreateRGBSurfaceWithFormat(
-      0, glyph.w + 2 * width, glyph.h + 2 * width, 32, SDL_PIXELFORMAT_ARGB8888));
-  SDL_FillRect(picture.get(), nullptr, 0x00FFFFFF);
+  const int w = glyph.w + 2 * width, h = glyph.h + 2 * width;
+  std::vector<Uint8> from(glyph.w * glyph.h), to(w * h);  // how much of each pixel is covered
+  ForEachPixel(glyph, [&](int x, int y, Uint32 pixel) { from[y * glyph.w + x] = pixel >> 24; });
   const int steps = 4 + 4 * width;
   for (int i = 0; i < steps; ++i) {
     const double angle = 2 * std::numbers::pi * i / steps;
-    SDL_Rect place{width + static_cast<int>(std::lround(width * std::sin(angle))),
-                   width + static_cast<int>(std::lround(width * std::cos(angle))), 0, 0};
-    SDL_BlitSurface(&glyph, nullptr, picture.get(), &place);
+    const auto left = width + std::lround(width * std::sin(angle)),
+               top = width + std::lround(width * std::cos(angle));
+    for (int y = 0; y < glyph.h; ++y) Cover(&from[y * glyph.w], glyph.w, &to[(top + y) * w + left]);
   }
+  Sdl<SDL_Surface> picture(SDL_CreateRGBSurfaceWithFormat(0, w, h, 32, SDL_PIXELFORMAT_ARGB8888));
+  ForEachPixel(*picture, [&](int x, int y, Uint32& pixel) {
+    pixel = Uint32(to[y * w + x]) << 24 | 0xFFFFFF;
+  });
   return picture;
 }
 

@@ -56,7 +56,7 @@ struct CopyRow {
   const Uint8 *light, *veil;
 };
 void CoverRow(const CopyRow& above, const CopyRow& below, const Uint16* __restrict shares,
-              int bytes, Uint8* __restrict to) {
+              int bytes, const Uint8* __restrict from, Uint8* __restrict to) {
   const Uint8 *__restrict light = above.light, *__restrict lightBelow = below.light,
               *__restrict veil = above.veil, *__restrict veilBelow = below.veil;
   const auto mixed = [shares](Uint8 a, Uint8 b) {
@@ -64,7 +64,7 @@ void CoverRow(const CopyRow& above, const CopyRow& below, const Uint16* __restri
   };
   for (int i = 0; i < bytes; ++i) {
     const auto kept = static_cast<Uint16>(255 - mixed(veil[i], veilBelow[i]));
-    const Uint16 left = static_cast<Uint16>(to[i] * kept + 255) >> 8;
+    const Uint16 left = static_cast<Uint16>(from[i] * kept + 255) >> 8;
     const Uint16 sum = left + mixed(light[i], lightBelow[i]);
     to[i] = static_cast<Uint8>(sum > 255 ? 255 : sum);
   }
@@ -85,27 +85,47 @@ Lens::Frame Lens::GetFrame() const {
   return {{onScreen(view.x), onScreen(view.y), onScreen(view.w), onScreen(view.h)}, across};
 }
 
-void Lens::Take(const SDL_Rect& box) {
-  m_Width = box.w;
-  m_Height = box.h;
-  m_Picture.resize(m_Width * m_Height);
-  SDL_RenderReadPixels(m_Renderer, &box, SDL_PIXELFORMAT_ARGB8888, m_Picture.data(), m_Width * 4);
+Lens::Lens(SDL_Renderer* renderer) : m_Renderer(renderer) { MakeRoom(GetFrame().place); }
+
+// For the whole screen at once, and before the first effect: a ring that grows would need more in
+// each frame.
+void Lens::MakeRoom(const SDL_Rect& screen) {
+  if (m_Picture && m_Picture->w == screen.w && m_Picture->h == screen.h) return;
+  m_Picture =
+      Need(SDL_CreateRGBSurfaceWithFormat(0, screen.w, screen.h, 32, SDL_PIXELFORMAT_ARGB8888),
+           "picture for the lens");
+  m_Texture = Need(SDL_CreateTexture(m_Renderer, SDL_PIXELFORMAT_ARGB8888,
+                                     SDL_TEXTUREACCESS_STREAMING, screen.w, screen.h),
+                   "lens");
+  SDL_SetTextureBlendMode(m_Texture.get(), SDL_BLENDMODE_NONE);
+  for (Pixels* const wide : {&m_WideLight, &m_WideVeil}) {
+    wide->resize(screen.w * std::max(1, screen.h / kFactor));
+  }
 }
 
-void Lens::PutBack(const SDL_Rect& box, Rows changed) {
+void Lens::Take(const Frame& frame, const SDL_Rect& box) {
+  MakeRoom(frame.place);
+  m_Width = box.w;
+  m_Height = box.h;
+  SDL_RenderReadPixels(m_Renderer, &box, SDL_PIXELFORMAT_ARGB8888, m_Picture->pixels, m_Width * 4);
+}
+
+const Uint32* Lens::Taken(int row) const {
+  return static_cast<const Uint32*>(m_Picture->pixels) + row * m_Width;
+}
+
+template <class Draw>
+void Lens::PutBack(const Frame& frame, const SDL_Rect& box, Rows changed, Draw drawRow) {
   if (changed.from >= changed.to) return;
-  const Frame frame = GetFrame();
   const SDL_Rect part{0, 0, box.w, changed.to - changed.from};
-  int width = 0, height = 0;
-  if (m_Texture) SDL_QueryTexture(m_Texture.get(), nullptr, nullptr, &width, &height);
-  if (width < part.w || height < part.h) {
-    m_Texture =
-        Need(SDL_CreateTexture(m_Renderer, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_STREAMING,
-                               std::max(width, part.w), std::max(height, part.h)),
-             "lens");
-    SDL_SetTextureBlendMode(m_Texture.get(), SDL_BLENDMODE_NONE);
+  void* pixels = nullptr;
+  int pitch = 0;
+  if (SDL_LockTexture(m_Texture.get(), &part, &pixels, &pitch) != 0) return;
+  for (int row = changed.from; row < changed.to; ++row) {
+    drawRow(row, static_cast<Uint32*>(pixels));
+    pixels = static_cast<Uint8*>(pixels) + pitch;
   }
-  SDL_UpdateTexture(m_Texture.get(), &part, &m_Picture[changed.from * m_Width], m_Width * 4);
+  SDL_UnlockTexture(m_Texture.get());
   const auto drawn = [&frame](int length) { return static_cast<float>(length) / frame.scale; };
   const SDL_FRect place{drawn(box.x - frame.place.x), drawn(box.y + changed.from - frame.place.y),
                         drawn(part.w), drawn(part.h)};
@@ -124,7 +144,7 @@ void Lens::Shrink() {
     for (int column = 0; column < m_Width / kFactor; ++column) {
       Mean mean;
       for (int y = 0; y < kFactor; y += kStep) {
-        const Uint32* const from = &m_Picture[(row * kFactor + y) * m_Width + column * kFactor];
+        const Uint32* const from = Taken(row * kFactor + y) + column * kFactor;
         for (int x = 0; x < kFactor; x += kStep) mean.Add(from[x]);
       }
       m_Small[row * m_Columns + column] = Pixel(mean.Red(), mean.Green(), mean.Blue());
@@ -161,7 +181,6 @@ bool Lens::IsClear(int row) const {
 }
 
 void Lens::Widen(const Pixels& from, int row, Pixels& to) const {
-  to.resize(m_Rows * m_Width);
   if (IsClear(row)) {
     std::fill_n(&to[row * m_Width], m_Width, 0);
     return;
@@ -173,28 +192,31 @@ void Lens::Widen(const Pixels& from, int row, Pixels& to) const {
   }
 }
 
-Lens::Rows Lens::Cover() {
-  Rows changed{m_Height, 0};
+void Lens::Cover(const Frame& frame) {
   for (int row = 0; row < m_Rows; ++row) {
     Widen(m_Light, row, m_WideLight);
     Widen(m_Veil, row, m_WideVeil);
   }
-  const auto line = [this](const Pixels& pixels, int row) {
-    return reinterpret_cast<const Uint8*>(&pixels[row * m_Width]);
-  };
-  const auto copyRow = [&](int row) {
-    return CopyRow{line(m_WideLight, row), line(m_WideVeil, row)};
-  };
-  for (int y = 0; y < m_Height; ++y) {
+  const auto isClear = [this](int y) {
     const Neighbours rows(y, m_Rows);
-    if (IsClear(rows.first) && IsClear(rows.second)) continue;
+    return IsClear(rows.first) && IsClear(rows.second);
+  };
+  Rows changed{0, m_Height};
+  while (changed.from < changed.to && isClear(changed.from)) ++changed.from;
+  while (changed.from < changed.to && isClear(changed.to - 1)) --changed.to;
+  const auto copyRow = [this](int row) {
+    const auto line = [&](const Pixels& pixels) {
+      return reinterpret_cast<const Uint8*>(&pixels[row * m_Width]);
+    };
+    return CopyRow{line(m_WideLight), line(m_WideVeil)};
+  };
+  PutBack(frame, frame.place, changed, [&](int y, Uint32* to) {
+    const Neighbours rows(y, m_Rows);
     const Uint16 shares[] = {static_cast<Uint16>(256 - rows.share),
                              static_cast<Uint16>(rows.share)};
     CoverRow(copyRow(rows.first), copyRow(rows.second), shares, m_Width * 4,
-             reinterpret_cast<Uint8*>(&m_Picture[y * m_Width]));
-    changed = {std::min(changed.from, y), y + 1};
-  }
-  return changed;
+             reinterpret_cast<const Uint8*>(Taken(y)), reinterpret_cast<Uint8*>(to));
+  });
 }
 
 // ---- The effects
@@ -203,7 +225,7 @@ void Lens::Rush() {
   constexpr int kSamples = 8;
   constexpr double kReach = 0.35, kClear = 0.25;  // shares of the way from the middle
   const Frame frame = GetFrame();
-  Take(frame.place);
+  Take(frame, frame.place);
   Shrink();
   const double middleX = m_Columns / 2.0, middleY = m_Rows / 2.0;
   for (int row = 0; row < m_Rows; ++row) {
@@ -223,13 +245,13 @@ void Lens::Rush() {
           Pixel(mean.Red() * veil / 255, mean.Green() * veil / 255, mean.Blue() * veil / 255);
     }
   }
-  PutBack(frame.place, Cover());
+  Cover(frame);
 }
 
 void Lens::Glow(SDL_Color sky, SDL_Color horizon) {
   constexpr int kBright = 205, kLikeSky = 10;
   const Frame frame = GetFrame();
-  Take(frame.place);
+  Take(frame, frame.place);
   Shrink();
   for (int row = 0; row < m_Rows; ++row) {
     const SDL_Color behind = Between(sky, horizon, (row + 0.5) / m_Rows);
@@ -245,7 +267,7 @@ void Lens::Glow(SDL_Color sky, SDL_Color horizon) {
     }
   }
   Blur();
-  PutBack(frame.place, Cover());
+  Cover(frame);
 }
 
 void Lens::Ripple(const Vec2& centre, double radius) {
@@ -258,9 +280,9 @@ void Lens::Ripple(const Vec2& centre, double radius) {
                         static_cast<int>(2 * reach) + 1, static_cast<int>(2 * reach) + 1};
   SDL_Rect box;
   if (!SDL_IntersectRect(&around, &frame.place, &box)) return;
-  Take(box);
-  m_Before = m_Picture;
-  for (int row = 0; row < m_Height; ++row) {
+  Take(frame, box);
+  PutBack(frame, box, {0, m_Height}, [&](int row, Uint32* to) {
+    std::copy_n(Taken(row), m_Width, to);
     for (int column = 0; column < m_Width; ++column) {
       const double across = box.x + column - x, down = box.y + row - y;
       const double away = std::sqrt(across * across + down * down), off = (away - ring) / width;
@@ -268,10 +290,9 @@ void Lens::Ripple(const Vec2& centre, double radius) {
       const double bent = 1 - kDepth * ring * (1 - off * off) / away;
       const int fromX = std::clamp(static_cast<int>(x + across * bent) - box.x, 0, m_Width - 1);
       const int fromY = std::clamp(static_cast<int>(y + down * bent) - box.y, 0, m_Height - 1);
-      m_Picture[row * m_Width + column] = m_Before[fromY * m_Width + fromX];
+      to[column] = Taken(fromY)[fromX];
     }
-  }
-  PutBack(box, {0, m_Height});
+  });
 }
 
 }  // namespace desktop

@@ -12,7 +12,7 @@ namespace desktop {
 // blend what it stretches.
 class Lens {
  public:
-  explicit Lens(SDL_Renderer* renderer) : m_Renderer(renderer) {}
+  explicit Lens(SDL_Renderer* renderer);
 
   void Rush();                                     // all streams away from the middle
   void Glow(SDL_Color sky, SDL_Color horizon);     // what is bright shines, but for the sky
@@ -30,19 +30,24 @@ class Lens {
   struct Rows {
     int from, to;
   };
-  void Take(const SDL_Rect& box);
-  void PutBack(const SDL_Rect& box, Rows changed);
+  void MakeRoom(const SDL_Rect& screen);
+  void Take(const Frame& frame, const SDL_Rect& box);
+  const Uint32* Taken(int row) const;
+  // The rows of the box that have changed, each as draw(row, pixels) makes it.
+  template <class Draw>
+  void PutBack(const Frame& frame, const SDL_Rect& box, Rows changed, Draw drawRow);
 
   void Shrink();
   void Blur();
   bool IsClear(int row) const;
   void Widen(const Pixels& from, int row, Pixels& to) const;
-  Rows Cover();
+  void Cover(const Frame& frame);
 
   SDL_Renderer* const m_Renderer;
   int m_Width = 0, m_Height = 0;  // of the picture in hand
   int m_Columns = 0, m_Rows = 0;  // of its copy
-  Pixels m_Picture, m_Small, m_Before;
+  Sdl<SDL_Surface> m_Picture;
+  Pixels m_Small;
   Pixels m_Light, m_Veil;  // of the copy: what comes to each part, and which share of it goes
   Pixels m_WideLight, m_WideVeil;
   Sdl<SDL_Texture> m_Texture;

@@ -40,24 +40,45 @@ std::optional<SDL_Color> PlainColor(const SDL_Surface& picture, int left, int to
 
 }  // namespace
 
-Pictures::Pictures(SDL_Renderer* renderer) : m_Renderer(renderer) { KeepLargeBlocks(); }
+Pictures::Pictures(SDL_Renderer* renderer) : m_Renderer(renderer) {
+  KeepLargeBlocks();
+  IMG_Init(IMG_INIT_JPG | IMG_INIT_PNG);  // or the first picture would wait for these libraries
+}
 
 const Picture& Pictures::Get(Host& host, Name path, bool grey) {
-  auto& known = m_Known[grey];
-  const auto picture = known.find(path);
-  return picture != known.end() ? picture->second
-                                : known.emplace(path, Load(host, path.Str(), grey)).first->second;
+  const auto [known, isNew] = m_Known[grey].try_emplace(path);
+  Picture& picture = known->second;
+  if (!isNew && picture.scenes == 0) return picture;
+  const std::optional<std::string> data = host.files.Read(path.Str());
+  const std::size_t file = data ? std::hash<std::string>()(*data) : 0;
+  if (isNew || !data || picture.file != file) {
+    picture = Load(host, path.Str(), data, grey);
+    picture.file = file;
+  }
+  picture.scenes = 0;
+  return picture;
 }
 
+// The next scene shows many of the same small pictures, and so does the way back. To see that a
+// file is the same takes far less time than to decode it. Those as large as the screen would take
+// too much memory.
 void Pictures::Forget() {
-  for (auto& known : m_Known) known.clear();
+  constexpr int kMostScenes = 2;
+  constexpr double kMostPixels = 512 * 512;
+  for (auto& known : m_Known) {
+    for (auto& [path, picture] : known) ++picture.scenes;
+    std::erase_if(known, [](const auto& entry) {
+      const auto& [path, picture] = entry;
+      return picture.scenes > kMostScenes || picture.size.w * picture.size.h > kMostPixels;
+    });
+  }
 }
 
-Picture Pictures::Load(Host& host, const std::string& path, bool grey) const {
+Picture Pictures::Load(Host& host, const std::string& path, const std::optional<std::string>& data,
+                       bool grey) const {
   Picture picture{.size = host.gui.pictures.NaturalSize(path),
                   .clear = host.gui.pictures.IsClear(path),
                   .hue = HashText(path) % 360 / 360.0};
-  const auto data = host.files.Read(path);
   const auto draw = [&] {
     return host.world.IsKnown(path)
                ? DrawFromAbove(host.world.GridOf(path), Looks(host).OfWorld(Name(path)))

@@ -20,9 +20,11 @@ struct Picture {
   std::optional<SDL_Color> plain;
   std::array<std::optional<SDL_Color>, 9> plainParts;
   Size size;
-  bool clear = false;  // nothing of it is seen
-  double hue = 0;      // of its placeholder, 0 to 1
-  TextLayout name;     // written on the placeholder
+  bool clear = false;    // nothing of it is seen
+  double hue = 0;        // of its placeholder, 0 to 1
+  TextLayout name;       // written on the placeholder
+  std::size_t file = 0;  // the sum of its text, to know it again
+  int scenes = 0;        // that have come since it was last shown
 };
 
 class Pictures {
@@ -30,10 +32,11 @@ class Pictures {
   explicit Pictures(SDL_Renderer* renderer);
 
   const Picture& Get(Host& host, Name path, bool grey = false);
-  void Forget();
+  void Forget();  // when a scene goes or files may have changed
 
  private:
-  Picture Load(Host& host, const std::string& path, bool grey) const;
+  Picture Load(Host& host, const std::string& path, const std::optional<std::string>& data,
+               bool grey) const;
 
   SDL_Renderer* m_Renderer;
   std::unordered_map<Name, Picture> m_Known[2];  // in colour and grey

@@ -1,6 +1,7 @@
 #include "app/desktop/worldMap.h"
 
 #include <algorithm>
+#include <vector>
 
 namespace desktop {
 
@@ -37,18 +38,28 @@ Sdl<SDL_Surface> DrawFromAbove(const WalkGrid& world, const WorldLook& look) {
   Sdl<SDL_Surface> picture(SDL_CreateRGBSurfaceWithFormat(
       0, world.Width() * side, world.Depth() * side, 32, SDL_PIXELFORMAT_ARGB8888));
   const SDL_Color wayEnd = Shade(look.wall, 0.3);
+  std::vector<Ground> grounds;
+  grounds.reserve(static_cast<std::size_t>(world.Width()) * world.Depth());
+  for (WalkGrid::Cell cell; cell.z < world.Depth(); ++cell.z) {
+    for (cell.x = 0; cell.x < world.Width(); ++cell.x) {
+      grounds.push_back(GroundAt(world, look, cell));
+    }
+  }
 
   for (WalkGrid::Cell cell; cell.z < world.Depth(); ++cell.z) {
     for (cell.x = 0; cell.x < world.Width(); ++cell.x) {
-      const Ground here = GroundAt(world, look, cell);
+      const Ground& here = grounds[world.Place(cell)];
       const int left = cell.x * side, top = (world.Depth() - 1 - cell.z) * side;
       const auto fill = [&](const SDL_Rect& part, SDL_Color color) {
-        SDL_FillRect(picture.get(), &part, SDL_MapRGB(picture->format, color.r, color.g, color.b));
+        const Uint32 pixel = 0xFF000000 | Uint32(color.r) << 16 | Uint32(color.g) << 8 | color.b;
+        for (int y = part.y; y < part.y + part.h; ++y) {
+          std::fill_n(RowOf(*picture, y) + part.x, part.w, pixel);
+        }
       };
       const auto meet = [&](int stepX, int stepZ, const SDL_Rect& part) {
         const WalkGrid::Cell next{cell.x + stepX, cell.z + stepZ};
         if (!world.IsInside(next)) return;
-        const Ground there = GroundAt(world, look, next);
+        const Ground& there = grounds[world.Place(next)];
         if (here.isOpen && !there.isOpen) fill(part, wayEnd);
         if (!here.isOpen && there.height > here.height + kStep) fill(part, Shade(here.color, 0.8));
       };

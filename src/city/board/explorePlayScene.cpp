@@ -276,7 +276,7 @@ void clsExplorePlayScene::EncounterEnemy() {
       Table{{"Title", "遭遇对手"},
             {"Name", opponent.Name},
             {"Text", text::Format("等级 %d    战力 %d", {opponent.Level, opponent.Fighting})},
-            {"Loss", text::Format("落败时损失%d金币", {ExploreData().AtStake()})},
+            {"Outcome", text::Format("落败时损失%d金币", {ExploreData().AtStake()})},
             {"Pass", "放弃"}},
       [=, this] { Fight(opponent, section, rank); }, [this] { GiveUp(); });
 }
@@ -304,8 +304,8 @@ void clsExplorePlayScene::FightResult(bool isWon) {
   Alert(Table{{"Title", isWon ? "战斗胜利" : "战斗失败"},
               {"Name", isWon ? "对手已被击败" : "这次没能取胜"},
               {"Text", "可以继续探险"},
-              {"Loss", isWon ? "赢得 " + WordsFor(WonHere())
-                             : text::Format("损失了%d金币", {ExploreData().GetLoss()})},
+              {"Outcome", isWon ? "赢得 " + NamesOf(WonHere())
+                                : text::Format("损失了%d金币", {ExploreData().GetLoss()})},
               {"Pass", "确定"}},
         {}, [this] {
           ExploreData().CloseFightResult();

@@ -155,7 +155,9 @@ void c_clean_monsters() {
   if (!CurBattle() || !hero) return;
   roster().ForEach([camp = hero->GetCamp()](clsBaseFighter& fighter) {
     if (!fighter.IsMonster() || fighter.IsDead()) return;
-    if (campMgr().IsEnemy(camp, fighter.GetCamp(), true)) StrikeDown(fighter);
+    if (campMgr().IsEnemy(camp, fighter.GetCamp(), true)) return StrikeDown(fighter);
+    // A trap stays, but hurts nobody who has won.
+    if (fighter.IsTriggerObj() && fighter.GetAiMgr()) fighter.GetAiMgr()->Stop();
   });
 }
 

@@ -11,6 +11,7 @@
 #include "combat/battle/stage/stageRow.h"
 #include "feature/buttons/exbtnRow.h"
 #include "feature/funcOpenRow.h"
+#include "feature/home/homeRows.h"
 #include "record/sheetRows.h"
 #include "record/storyRow.h"
 
@@ -57,8 +58,12 @@ bool HasButtonsFor(int quest, const QuestRow::Target& target) {
   return false;
 }
 
-// Of the hero, at which that way to play opens.
-int LevelOf(StageType type) {
+// Of the hero, at which what it asks for opens.
+int LevelOf(const QuestRow::Target& target) {
+  if (target.Type == "赏金猎人") {
+    return BuildingRow::kTable.At(+BuildingRow::kBountyHunter).OpenLevel;
+  }
+  const StageType type = target.StageType;
   const StageLineRow* const line = StageLineRow::kTable.Find(+type);
   const Name view = TraitsOf(type).view;
   if (!line && view.Empty()) return 0;
@@ -123,10 +128,12 @@ void QuestRow::Read(RowReader& in) {
     return std::ranges::all_of(quest.Cond, hasButtons) ? "" : "exbtn_cfg has no button for it";
   });
   in.CheckLater("MinLV", [quest = *this]() -> std::string {
-    if (quest.TaskType != TASK_TYPE_DAILY) return "";
+    if (quest.TaskType == TASK_TYPE_LOOP) return "";
     int level = 0;
-    for (const Target& target : quest.Cond) level = std::max(level, LevelOf(target.StageType));
-    return quest.MinLV < level ? "what it asks for opens at level " + std::to_string(level) : "";
+    for (const Target& target : quest.Cond) level = std::max(level, LevelOf(target));
+    return std::max(quest.MinLV, 1) < level
+               ? "what it asks for opens at level " + std::to_string(level)
+               : "";
   });
   in.CheckLater("Cond", [quest = *this] {
     const FuncOpenRow* const ring = FuncOpenRow::Find("环任务"_n);

@@ -4,6 +4,7 @@
 
 #include "base/row/rowReader.h"
 #include "screen/render/effectRow.h"
+#include "world/model/description.h"
 
 constexpr auto WordsOf(ShapeType) { return std::array{"Root", "NodeModel", "NodeFx", "Piece"}; }
 
@@ -24,6 +25,7 @@ void ShapeRow::Read(RowReader& in) {
   FIELDS(in, ModelPath, DefaultScale, ConfigPathName, PieceInfo, SelfNodeList, Effects, EffectNodes,
          DefaultAttach, PieceType, Animation, ExAttachs, WeaponType, TransShapeId, FxPath, FxName,
          Position, UiHalfNodeList, UiHalfScale, UiFullScale);
+  in.CheckAs<Id<ModelDescription>>({"ConfigPathName"});
   if (in.Key() != ShapeId) in.Complain("ShapeId", "differs from the key of its row");
 }
 

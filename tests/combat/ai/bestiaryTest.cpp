@@ -423,6 +423,14 @@ TEST_F(BestiaryTest, EachKeeperOfTheWarsHasItsTrick) {
   EXPECT_EQ(keepers, kKeepers);
 }
 
+TEST_F(BestiaryTest, ATrapHurtsNobodyWhoHasWon) {
+  constexpr int kLightning = 79056;
+  Begin();
+  Spawn(kLightning, {0, 100});
+  for_maker().Call("c_clean_monsters"_n, {});
+  EXPECT_FALSE(HurtsTheHero());
+}
+
 class BossStageTest : public FightTest, public testing::WithParamInterface<int> {
  protected:
   // The hero steps ahead, and the guards fall at once. Gives the boss's id.
