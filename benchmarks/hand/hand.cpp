@@ -1,6 +1,6 @@
 // What a good hand on the buttons is worth, for tools/fair.
-//   hand ACCOUNT STAGE SEED idle|auto|hand   prints these, won or lost, the seconds, and the hits
-//   that the hero has taken
+//   hand ACCOUNT STAGE SEED idle|auto|hand   prints these, won or lost, the seconds, the hits that
+//   the hero has taken, the stars, and how many percent of his side's damage he has done
 // The hand leaves blows and ways to auto-battle. Beside that it steps out of warned areas, takes
 // the offers of joint attacks, and strikes first who has to fall first.
 
@@ -13,12 +13,15 @@
 #include "combat/ai/auto/autoFightComp.h"
 #include "combat/battle/combatScene.h"
 #include "combat/battle/input/battleTouchMgr.h"
+#include "combat/battle/stage/stage.h"
 #include "combat/battle/statistics/combatDataComp.h"
+#include "combat/battle/statistics/damageMeter.h"
 #include "combat/fighter/player.h"
 #include "combat/fighter/roster.h"
 #include "core/math.h"
 #include "link/loginData.h"
 #include "record/services.h"
+#include "record/userMgr.h"
 #include "world/object/ground.h"
 
 namespace {
@@ -88,6 +91,11 @@ int main(int count, const char* const* words) {
     }
     running.client.Step(Host::kFrameMs);
   }
-  std::printf("%s %s %s %s %s %d %d\n", words[1], words[2], words[3], words[4],
-              stages.IsLastStageWon().value_or(false) ? "won" : "lost", frames / 30, hits);
+  const bool isWon = stages.IsLastStageWon().value_or(false);
+  const StageRun& run = stage::InstMgr().run;
+  const auto sums = run.CombatStat.find(ToObjUid(UserMgr().HEROUID));
+  const double byHero = sums == run.CombatStat.end() ? 0 : sums->second.HurtSum;
+  std::printf("%s %s %s %s %s %d %d %d %.0f\n", words[1], words[2], words[3], words[4],
+              isWon ? "won" : "lost", frames / 30, hits, isWon ? run.Stars : 0,
+              100 * byHero / std::max(GetCurAllHurtSum(), 1.0));
 }

@@ -265,6 +265,7 @@ TEST_F(OrnamentsTest, ACritWakesTheSkillOfASword) {
   ASSERT_TRUE(Until([] { return CurBattle() && HeroFighter() && !loading().IsLoading(); }));
   Seconds(4);  // until the stage is his to play
   const double usual = HeroFighter()->GetByName("AllDamageAddDelta").Number();
+  HeroFighter()->OverrideVar("CritRate"_n, 1);
   AsPlayer(HeroFighter())->EnableAutoFight(true);
   ASSERT_TRUE(Until([] { return HeroFighter()->HasBuff(kSpirit); }, 60));
   EXPECT_EQ(HeroFighter()->GetByName("AllDamageAddDelta").Number(), usual + 12);

@@ -65,6 +65,9 @@ TEST_F(SharedStageTest, TwoFightToTheEndAndAgreeAllTheWay) {
 }
 
 TEST_F(SharedStageTest, CompanionsFightForTheirPlayersAndComeAndGoWithThem) {
+  Write("maps/110", R"(use "setting/shared/mapParts"
+  PlayerAppearInfo = { entry(1400, 576), entry(1672, 576) }, AreaInfo = { [1] = {} },
+  MonsterInfo = { pack(1, SCOUT, 4, 1536, 2150) + unending() })");
   Enter(*this, mate);
   const auto companionOf = [](ObjUid player) -> clsBaseFighter* {
     return roster().FindIf([&](const clsBaseFighter& each) {

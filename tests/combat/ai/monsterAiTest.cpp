@@ -413,7 +413,8 @@ TEST_F(CompanionAiTest, AFollowerStrikesWithAPartOfItsAttackAndHealsWithAllOfIt)
   const clsMercenary& companion = BeginWithCompanion();
   const double whole = UserMgr().Hero()->FindMercenary(35011)->GetByName("Atk"_n).Number();
   EXPECT_LT(companion.GetAtk(), whole / 2);
-  EXPECT_NEAR(companion.GetAtk() * (1 + companion.GetTreatEff()), whole, whole / 100);
+  EXPECT_NEAR(companion.GetAtk() * (1 + companion.GetTreatEff()), whole,
+              whole / companion.GetAtk());
 }
 
 TEST_F(CompanionAiTest, ItSetsOutWhileItsPlayerIsStillRunning) {
