@@ -91,7 +91,8 @@ void Game::Enter() {
 }
 
 void Game::ReadAhead() {
-  if (!m_HasEntered) return;  // the launcher may yet change them
+  if (!m_HasEntered) return;                      // the launcher may yet change them
+  if (m_Pictures && m_Pictures->empty()) return;  // they come last
   using Clock = std::chrono::steady_clock;
   const auto end = Clock::now() + std::chrono::milliseconds(3);  // the last one may take some more
   const auto isOver = [end] { return Clock::now() > end; };

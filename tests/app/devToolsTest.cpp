@@ -81,7 +81,8 @@ TEST_F(DevToolsTest, AChangedSkillActsAfterTheReloadKey) {
   client.host.files.Write(kit,
                           text.replace(text.find(row), row.size(), "[1001] = basicAtack(1001, \""));
   Press(Const::VK_F5);
-  EXPECT_TRUE(Shows("kit35010.cfg:16: unknown word \"basicAtack\""));
+  const auto line = 1 + std::ranges::count(text.substr(0, text.find("basicAtack")), '\n');
+  EXPECT_TRUE(Shows("kit35010.cfg:" + std::to_string(line) + ": unknown word \"basicAtack\""));
 }
 
 TEST_F(DevToolsTest, ThePanelFollowsEverySecondPressOfItsKeysAndEachVisit) {

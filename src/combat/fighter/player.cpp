@@ -1,7 +1,5 @@
 #include "combat/fighter/player.h"
 
-#include <cmath>
-
 #include "base/combatConst.h"
 #include "base/setting.h"
 #include "combat/battle/combatScene.h"

@@ -1,9 +1,6 @@
 #include "combat/hit/hitTaker.h"
 
-#include <cmath>
-
 #include "base/combatConst.h"
-#include "base/const.h"
 #include "base/row/rowReader.h"
 #include "base/setting.h"
 #include "combat/battle/combatScene.h"

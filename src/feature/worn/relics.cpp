@@ -1,7 +1,6 @@
 #include "feature/worn/relics.h"
 
 #include <algorithm>
-#include <cmath>
 #include <ranges>
 #include <set>
 

@@ -54,7 +54,7 @@ struct GrooveFields {
   }
 };
 
-// Who begins at that quest has seen the chapters that those before it ask for, and no others.
+// How many chapters the quests before that one ask for. Who begins there has seen no others.
 int ChaptersBefore(const Id<QuestRow>& first) {
   int asked = 1;  // a new role's own way into the town
   std::set<int> before;

@@ -39,6 +39,7 @@ void clsArenaMercenaryIcon::ShowIcon() {
   m_Icon->SetTexture(PicturePath(PortraitOf(GetItemId())));
   m_DeadIcon = &Comp("DeadIcon"_n);
   m_DeadIcon->SetVisible(false);
+  m_AskedLab = &Comp("AskedLab"_n);
   m_CountLab = NumberLabel(&Comp<Label>("CountLab"_n));
 }
 
@@ -59,7 +60,7 @@ void clsArenaMercenaryIcon::OnUpdate() {
   m_DeadIcon->SetVisible(hasFallen);
   m_CountLab->SetVisible(!hasFallen && GetCountTime() > 0);
   m_CountLab.Show(Value(std::ceil(GetCountTime())).Int());
-  Comp("AskedLab"_n).SetVisible(!hasFallen && GetIsClickIcon());
+  m_AskedLab->SetVisible(!hasFallen && GetIsClickIcon());
   if (hasFallen) PlayFlash(false);
 }
 

@@ -31,7 +31,7 @@ class clsArenaMercenaryIcon : public clsCompBaseUI {
   void InitEvent();
 
   Ref<Sprite> m_Icon;
-  Ref<Node> m_DeadIcon;
+  Ref<Node> m_DeadIcon, m_AskedLab;
   Ref<Flash> m_Flash;
   NumberLabel m_CountLab;
 };

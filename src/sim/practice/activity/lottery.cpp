@@ -1,6 +1,5 @@
 // The draws by which companions are recruited.
 
-#include <algorithm>
 #include <utility>
 
 #include "core/text.h"
