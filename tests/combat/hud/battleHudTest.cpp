@@ -84,7 +84,7 @@ TEST_F(HudTest, AButtonGlowsWhileItsSkillIsReadyOrStronger) {
 TEST_F(HudTest, ThePlayerHearsOnlyOfItsOwnFullEnergy) {
   const auto fills = [&](clsBaseFighter& fighter) {
     Give(fighter, {{"Op", fighter.GetMaxOp() - 1}, {"OpTimeRe", 5}});
-    return FramesUntil([&] { return Shows("能量已满!"); }, 160);
+    return FramesUntil([&] { return Shows("能量已满！"); }, 160);
   };
   Give(Play(101), {{"Op", 0}, {"OpTimeRe", 0}});
   EXPECT_FALSE(fills(*AsFighter(ObjsOf(ObjKind::Mercenary).at(0))));

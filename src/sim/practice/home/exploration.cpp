@@ -269,7 +269,9 @@ void AnswerExploration(PracticeServer& server) {
   server.On(TakeFailCost);
   server.On(GiveBackPoint);
   server.On<RunResumed>([](Account& me, const RunResumed&) {
-    if (me.run->stage->type == STAGE_EXPLORE_FIGHT_TYPE) me.run->leadsBack = ReturnToBoard;
+    if (me.run->stage->type != STAGE_EXPLORE_FIGHT_TYPE) return;
+    if (!HomeBuildingLevel(me, BuildingRow::kExplore)) return;  // a developer has come without one
+    me.run->leadsBack = ReturnToBoard;
   });
   server.On<DayBegan>([](Account& me, const DayBegan&) {
     // Who is on a board, or in a fight on it, goes on there.
