@@ -50,7 +50,7 @@ void SimTriggers::OnAoiCheck(const Vec2& place, const GiveBuff& giveBuff) {
     if (row.GuideId) m_Scene.Tell("c_guide_id_done"_n, {row.GuideId, row.Idx});
     if (!IsShrine(row)) continue;
     giveBuff(text::ToNumber(row.args.front()).Int());
-    SetUsed(trigger);
+    m_Scene.DelSceneObj(trigger.Uid);  // or its name would go on promising the buff
   }
 }
 
@@ -67,12 +67,9 @@ void SimTriggers::Step() {
     if (!trigger.isShut || !m_Areas.AreCleared(trigger.row->OpensAfter)) continue;
     trigger.isShut = false;
     BlockGround(AllOf(m_Scene), trigger.row->spot, false);
-    if (trigger.Uid) SetUsed(trigger);
+    if (!trigger.Uid) continue;
+    m_Scene.SetTriggerState(trigger.Uid, CONST()["TRIGGER_STATE"_n]["STATE2"_n]);
   }
-}
-
-void SimTriggers::SetUsed(const Trigger& trigger) {
-  m_Scene.SetTriggerState(trigger.Uid, CONST()["TRIGGER_STATE"_n]["STATE2"_n]);
 }
 
 bool SimTriggers::HasGoal() const {

@@ -15,7 +15,7 @@ class SimTriggers {
 
   SimTriggers(SimScene& scene, const SceneFile& file, SpawnAreas& areas);
 
-  // A player stands there. A shrine gives its buff to the first who reaches it.
+  // A player stands there. A shrine gives its buff to the first who reaches it, and is gone.
   void OnAoiCheck(const Vec2& place, const GiveBuff& giveBuff);
   void Step();                                 // opens the gates whose time has come
   void TellGuide(const Viewer& viewer) const;  // how far the way has been gone, and what is shut
@@ -30,8 +30,6 @@ class SimTriggers {
     bool isShut;
     bool isReached = false;
   };
-
-  void SetUsed(const Trigger& trigger);  // a gate is open, a shrine is spent
 
   SimScene& m_Scene;
   SpawnAreas& m_Areas;

@@ -10,7 +10,6 @@
 #include "combat/fighter/roster.h"
 #include "screen/scene/baseTouchMgr.h"
 #include "sim/ownStageFixture.h"
-#include "world/kind/clsTriggerObj.h"
 
 namespace {
 
@@ -77,21 +76,20 @@ TEST_F(SimStageTest, WhoLeapsOverAStepOfTheWayStillMeetsWhatWaitsThere) {
   EXPECT_TRUE(FramesUntil([] { return MonsterCount() > 0; }, 90));
 }
 
-TEST_F(SimStageTest, AShrineGivesItsBuffOnce) {
+TEST_F(SimStageTest, AShrineGivesItsBuffOnceAndIsGone) {
   constexpr int kShrineBuff = 1007;
   EnterOwn("", R"(TriggerInfo = {
     { TriggerId = 4, args = { "1007" }, AreaX = 2400, AreaY = 2048, AreaRadius = 100 } })");
-  const auto& shrine = dynamic_cast<const clsTriggerObj&>(*ObjsOf(ObjKind::Trigger).at(0));
-  const auto state = [&] {
-    return std::pair(HeroFighter()->HasBuff(kShrineBuff), shrine.GetTriggerState().value_or(0));
+  const auto state = [] {
+    return std::pair(HeroFighter()->HasBuff(kShrineBuff), ObjsOf(ObjKind::Trigger).size());
   };
-  EXPECT_EQ(state(), std::pair(false, 1));
+  EXPECT_EQ(state(), std::pair(false, std::size_t{1}));
   PutHero(2400, 2048);
-  EXPECT_EQ(state(), std::pair(true, 2));
+  EXPECT_EQ(state(), std::pair(true, std::size_t{0}));
   Seconds(11);
   PutHero(2048, 2048);
   PutHero(2400, 2048);
-  EXPECT_EQ(state(), std::pair(false, 2));
+  EXPECT_EQ(state(), std::pair(false, std::size_t{0}));
 }
 
 // Nobody would reach one that appears on a rock, and its area would never be cleared.
