@@ -124,7 +124,12 @@ TEST_F(HudTest, ALentSkillThatIsUsedUpLeavesNoGap) {
   EXPECT_EQ(castBy("Ex2SkillBtn"), kSkill + 2);
 }
 
+struct TeamOfTwo : TeamService {
+  std::vector<ObjUid> GetMemberUids() const override { return {1, 2}; }
+};
+
 TEST_F(HudTest, ThePanelsFollowTheHeroAndItsCompanions) {
+  client.Provide<TeamService>(client.Add<TeamOfTwo>());  // which waits in the city
   LogIn();
   UserMgr().Hero()->SetName("阿#r霄");
   Play(101).SetHp(777);
@@ -275,10 +280,7 @@ TEST_F(HudTest, CompanionsInADuelObeyOncePerTap) {
 }
 
 TEST_F(HudTest, InATeamAVoiceMessageIsSentOnlyFromTheButton) {
-  struct Team : TeamService {
-    std::vector<ObjUid> GetMemberUids() const override { return {1, 2}; }
-  };
-  client.Provide<TeamService>(client.Add<Team>());
+  client.Provide<TeamService>(client.Add<TeamOfTwo>());
   global().EnableVoiceMsg = true;
   Play();
   const auto asked = [this] {
