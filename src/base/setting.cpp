@@ -244,7 +244,7 @@ std::vector<std::string> Setting::CheckTables() {
     Setting& setting;
     ~End() { setting.m_Found = nullptr; }
   } end{*this};
-  UpdateAllSetting();
+  OnReload();
   for (const Name path : paths) Load(path);
   m_Rows->CheckAll();
   for (const RowSource* const table : NeededRows::Missing()) {

@@ -18,8 +18,7 @@ void SetUpHeap() {
 }  // namespace
 
 void* TakeFresh(std::size_t bytes) {
-  static const bool isSetUp = (SetUpHeap(), true);
-  static_cast<void>(isSetUp);
+  [[maybe_unused]] static const bool isSetUp = (SetUpHeap(), true);
   bytes = (bytes + kPage - 1) / kPage * kPage;
   void* const block = std::aligned_alloc(kPage, bytes);
   if (block) madvise(block, bytes, MADV_HUGEPAGE);

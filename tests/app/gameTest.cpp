@@ -370,6 +370,17 @@ TEST_F(Package, FilesThatCannotBeReadAreToldAlone) {
                   "script/setting/vip_cfg.cfg:1: a byte order mark; save the file without one"));
 }
 
+// All else asks for them.
+TEST_F(Package, ASlipAmongTheConstantsIsToldAlone) {
+  game().Enter();
+  const std::string path = "script/setting/const_cfg.cfg", sound = "[99] = \"ZhenYingUid\"";
+  std::string text = *client.host.files.Read(path);
+  client.host.files.Write(path, text.insert(text.find(sound), sound + ", "));
+  setting().OnReload();
+  EXPECT_THAT(setting().CheckTables(),
+              testing::ElementsAre(testing::HasSubstr("key 99 is given twice")));
+}
+
 TEST_F(GameTest, ADamagedTableOfAnUpdateIsLookedAtByTheNextStart) {
   const auto isLookedAt = [this] { return client.host.files.Exists("unfinished.txt"); };
   client.host.files.Write("script/setting/vip_cfg.cfg", "VipInfo = {");

@@ -198,7 +198,7 @@ TEST_F(DramaCommands, NoSlipStrandsAnybody) {
 }
 
 TEST_F(DramaCommands, AWaveDoesNotWaitForAMonsterThatACutSceneTakesAway) {
-  Play(105);
+  Play(102);
   ASSERT_TRUE(FramesUntil([] { return !ObjsOf(ObjKind::Monster).empty(); }));
   const auto areGone = [&] {
     const std::vector<clsSceneObj*> monsters = ObjsOf(ObjKind::Monster);

@@ -98,12 +98,15 @@ TEST_F(TriggerTest, AGateFlashesWhereTheHeroRunsIntoItButNotTooOften) {
   EXPECT_FALSE(Scene().HasSubscriber("ObjBlock"));
 }
 
-TEST_F(TriggerTest, AShrineShowsTheNameOfItsBuffAndAnUnknownTriggerIsReported) {
+TEST_F(TriggerTest, AShrineShowsTheNameOfItsBuffUntilItIsSpentAndAnUnknownTriggerIsReported) {
   Write("buff", R"(BuffInfo = { [77] = { ShowName = "神速" } })");
   EnterField();
   Announce(kShrine, 0, 0, 0, Table::List({"77"}));
   Frames();
   EXPECT_TRUE(Shows("神速"));
+  Say("c_trigger_state", {kUid, 2});
+  Frames();
+  EXPECT_FALSE(Shows("神速"));
   Announce(kShrine, 0, 0, 0, Table::List({"x"}));
   Frames();
   EXPECT_FALSE(Shows("神速"));

@@ -226,6 +226,7 @@ void clsTriggerObj::PlaceBuffName() {
   const clsSceneObj* const hero = BoundHero();
   const bool isFar = hero && GroundDistance(hero->GetPosition(), GetPosition()) >
                                  CONST()["BLOOD_CONST"_n]["DISTANCE"_n].Number();
-  m_BuffName->SetVisible(point.z >= 0 && !isFar);
+  const bool isSpent = m_State && TriggerStateIndex(*m_State) == 1;
+  m_BuffName->SetVisible(point.z >= 0 && !isFar && !isSpent);
   m_BuffName->SetPosition(point.x, point.y);
 }

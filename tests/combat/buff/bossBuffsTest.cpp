@@ -107,7 +107,7 @@ TEST_F(BossBuffsTest, EachFollowerThatFallsMakesTheBossStronger) {
     Fell(follower);
     EXPECT_TRUE(FramesUntil([&] { return boss.GetByName("AllAtkAdd") == 20 * fallen; }));
   }
-  EXPECT_THAT(Texts(), testing::Contains("首领被激怒了!"));
+  EXPECT_THAT(Texts(), testing::Contains("首领被激怒了！"));
 }
 
 TEST_F(BossBuffsTest, TheBossRagesWhileItIsFedAndThenChangesItsPhase) {

@@ -84,7 +84,7 @@ TEST_F(HudTest, AButtonGlowsWhileItsSkillIsReadyOrStronger) {
 TEST_F(HudTest, ThePlayerHearsOnlyOfItsOwnFullEnergy) {
   const auto fills = [&](clsBaseFighter& fighter) {
     Give(fighter, {{"Op", fighter.GetMaxOp() - 1}, {"OpTimeRe", 5}});
-    return FramesUntil([&] { return Shows("能量已满!"); }, 160);
+    return FramesUntil([&] { return Shows("能量已满！"); }, 160);
   };
   Give(Play(101), {{"Op", 0}, {"OpTimeRe", 0}});
   EXPECT_FALSE(fills(*AsFighter(ObjsOf(ObjKind::Mercenary).at(0))));
@@ -124,7 +124,12 @@ TEST_F(HudTest, ALentSkillThatIsUsedUpLeavesNoGap) {
   EXPECT_EQ(castBy("Ex2SkillBtn"), kSkill + 2);
 }
 
+struct TeamOfTwo : TeamService {
+  std::vector<ObjUid> GetMemberUids() const override { return {1, 2}; }
+};
+
 TEST_F(HudTest, ThePanelsFollowTheHeroAndItsCompanions) {
+  client.Provide<TeamService>(client.Add<TeamOfTwo>());  // which waits in the city
   LogIn();
   UserMgr().Hero()->SetName("阿#r霄");
   Play(101).SetHp(777);
@@ -275,10 +280,7 @@ TEST_F(HudTest, CompanionsInADuelObeyOncePerTap) {
 }
 
 TEST_F(HudTest, InATeamAVoiceMessageIsSentOnlyFromTheButton) {
-  struct Team : TeamService {
-    std::vector<ObjUid> GetMemberUids() const override { return {1, 2}; }
-  };
-  client.Provide<TeamService>(client.Add<Team>());
+  client.Provide<TeamService>(client.Add<TeamOfTwo>());
   global().EnableVoiceMsg = true;
   Play();
   const auto asked = [this] {

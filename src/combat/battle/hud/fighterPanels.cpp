@@ -75,8 +75,7 @@ void clsFighterPanel::Chat(std::string_view text) {
 
 void FighterPanels::InitUi(const Ref<Node>& parent) {
   m_Parent = parent;
-  m_ShowsTeam = !teamService().GetMemberUids().empty();
-  m_AwaitsOpponent = false;
+  m_ShowsTeam = m_AwaitsOpponent = false;
   MercenaryMgr().AddEvent("ShowMercenaryInfo"_n, {"AddMercenary"_n}, [this](const Raised& added) {
     ShowMercenaryInfo(ToObjUid(added[0].Object<clsMercenaryData>()->GetUid()));
   });
@@ -110,6 +109,7 @@ void FighterPanels::OnHide() {
 void FighterPanels::ShowTeam() {
   if (std::exchange(m_ShowsTeam, true)) return;
   ClearRows();
+  if (!teamService().GetMemberUids().empty()) return;
   m_Vacancy = NewHudPanel("partnerAwaited", m_Parent);
   m_Vacancy->SetPosition(0, kFirstRowTop);
 }
