@@ -60,6 +60,18 @@ TEST_F(SkillsTest, PointsComeBackUpToTheLimit) {
   EXPECT_EQ(Held(kPoint), 34);  // none for the time for which they were full
 }
 
+TEST_F(SkillsTest, WhoBuysPointsGoesOnAtOnce) {
+  uiMgr().Show("SkillMainView");
+  Seconds(1);
+  const double points = Held(kPoint);
+  Tap("购买");
+  Seconds(0.5);
+  Tap("确定");
+  Seconds(1);
+  EXPECT_EQ(Held(kPoint), points + 10);
+  EXPECT_NE(global().BlockWaitting, BLOCKWAIT_ING);
+}
+
 TEST_F(SkillsTest, EnergyRaisesTalentsWhichStrengthenItsCompanionAtOnce) {
   constexpr int kAttack = 37, kThrust = 38, kOfAStranger = 17;
   const double attack = Of(kCaptain).GetByName("Atk").Number();

@@ -149,9 +149,9 @@ class RandomPlayTest : public StageTest, public testing::WithParamInterface<cons
 
   // Presses the topmost button that closes or leaves something; false without one.
   bool PressWayOut() {
-    constexpr std::string_view kTexts[] = {"确定",     "知道了",   "确 认",    "拒绝",
-                                           "告辞",     "离开",     "继续战斗", "继续",
-                                           "接受任务", "完成任务", "点击继续", "点击屏幕继续"};
+    constexpr std::string_view kTexts[] = {
+        "确定", "知道了",   "确 认",    "拒绝",     "告辞",         "离开", "继续战斗",
+        "继续", "接受任务", "完成任务", "点击继续", "点击屏幕继续", "重 试"};
     std::optional<Vec2> way;
     WalkShown(client.host.gui.GetRoot(), [&](Node& node) {
       const Ref<Button> button = node.As<Button>();

@@ -18,6 +18,14 @@ class StageEndTest : public StageRulesTest {
       return asked == request && left-- > 0;
     };
   }
+  void WinTrial() {
+    LogIn();
+    Write("maps/102", R"(PlayerAppearInfo = { { AreaX = 1792, AreaY = 1500 } },
+      MonsterInfo = { { Id = 1, AreaX = 1792, AreaY = 1700 } })");
+    EnterStage(40101);
+    BeatAll();
+    ASSERT_TRUE(StateHas("result=won"));
+  }
   static ObjUid Rival() { return ObjsOf(ObjKind::ArenaPlayer).at(0)->GetObjUid(); }
   void FallSilent() {
     faults.tamper = [](Name, std::string& frame) { return frame.clear(), false; };
@@ -211,13 +219,7 @@ TEST_F(StageEndTest, ARevivalIsPaidOnceThoughItsAnswerIsLost) {
 
 TEST_F(StageEndTest, ACardIsPaidOnceThoughItsAnswerIsLost) {
   using enum Cable::Faults::Cut;
-  constexpr int kTrial = 40101;
-  LogIn();
-  Write("maps/102", R"(PlayerAppearInfo = { { AreaX = 1792, AreaY = 1500 } },
-    MonsterInfo = { { Id = 1, AreaX = 1792, AreaY = 1700 } })");
-  EnterStage(kTrial);
-  BeatAll();
-  ASSERT_TRUE(StateHas("result=won"));
+  WinTrial();
   const double gold = UserMgr().Hero()->GetGold();
   faults.cuts = [isDue = true](Name request) mutable {
     return request == "s_trial_diamond_card" && std::exchange(isDue, false) ? BehindServer : None;
@@ -232,6 +234,17 @@ TEST_F(StageEndTest, ACardIsPaidOnceThoughItsAnswerIsLost) {
   const Reward bought(told.cards[told.SoldPos]);
   const double found = bought.item == ItemRow::kDiamonds ? bought.Amount : 0;
   EXPECT_EQ(practiceServer().Find(UserMgr().HEROUID)->Get("Gold"), gold - 20 + found);
+}
+
+TEST_F(StageEndTest, ACardIsBoughtThoughItsWindowHasGone) {
+  WinTrial();
+  Seconds(0.5);
+  Tap("？");
+  Seconds(0.5);
+  uiMgr().Release("SettlementView1");
+  Tap("确定");
+  Seconds(1);
+  EXPECT_TRUE(stage::InstMgr().settlement.SoldPos);
 }
 
 TEST_F(StageEndTest, ASilentLinkShowsOneBarUntilAnotherIsThere) {

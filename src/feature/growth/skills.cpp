@@ -77,7 +77,7 @@ void BuyPoints() {
   const GrowthStep step = SkillPointsAfter(learnt().SkillPointPurchases());
   if (!step.barrier.empty()) return MessageMgr().ShowMessage(step.barrier, clsMessageMgr::kToast);
   AsksFirst(step.price.front(), text::Format("购买%d技能点", {kBoughtPoints}),
-            Asks("s_skill_spt_buy"_n, {}))();
+            [] { networkMgr().SendPto("s_skill_spt_buy"_n, {"c_skill_spt"_n}); })();
 }
 
 // ---- Talents
