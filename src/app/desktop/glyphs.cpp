@@ -25,7 +25,7 @@ constexpr int kAnySize = 16;
 constexpr int kMostPixels = 400;
 
 // Many at a time, as long as the compiler knows that the two lie apart.
-void Cover(const Uint8* __restrict from, int count, Uint8* __restrict to) {
+void TakeLarger(const Uint8* __restrict from, int count, Uint8* __restrict to) {
   for (int i = 0; i < count; ++i) to[i] = std::max(to[i], from[i]);
 }
 
@@ -40,7 +40,8 @@ Sdl<SDL_Surface> Thicken(SDL_Surface& glyph, int width) {
     const double angle = 2 * std::numbers::pi * i / steps;
     const auto left = width + std::lround(width * std::sin(angle)),
                top = width + std::lround(width * std::cos(angle));
-    for (int y = 0; y < glyph.h; ++y) Cover(&from[y * glyph.w], glyph.w, &to[(top + y) * w + left]);
+    for (int y = 0; y < glyph.h; ++y)
+      TakeLarger(&from[y * glyph.w], glyph.w, &to[(top + y) * w + left]);
   }
   Sdl<SDL_Surface> picture(SDL_CreateRGBSurfaceWithFormat(0, w, h, 32, SDL_PIXELFORMAT_ARGB8888));
   ForEachPixel(*picture, [&](int x, int y, Uint32& pixel) {
