@@ -37,7 +37,7 @@ int CountLateFrames() {
     const auto seconds = [began] {
       return static_cast<double>(std::clock() - began) / CLOCKS_PER_SEC;
     };
-    if (seconds() < kFrame / 2) game().ReadAhead();
+    if (seconds() < kFrame * 2 / 5) game().ReadAhead();
     if (seconds() <= kFrame) continue;
     ++late;
     std::printf("%.1f ms: %s\n", seconds() * 1e3, StateLine().c_str());

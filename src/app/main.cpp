@@ -126,7 +126,7 @@ class Runner {
       const bool savesPower = settingDataMgr().SettingData.GetPowerSaving();
       const std::chrono::microseconds period(1'000'000 / (savesPower ? 30 : 60));
       next = std::max(next + period, Clock::now());
-      if (next - Clock::now() > period / 2) game().ReadAhead();
+      if (next - Clock::now() > period * 3 / 5) game().ReadAhead();
       std::this_thread::sleep_until(next);
       const auto passed = std::chrono::duration_cast<milliseconds>(Clock::now() - counted);
       counted += passed;
