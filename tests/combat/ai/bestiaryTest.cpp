@@ -391,13 +391,13 @@ const Beast kBeasts[] = {
     {"CallerOfBlood", 79134, 600, &BestiaryTest::CallsTwo<79001>},
     {"CallerOfTheTide", 79135, 600, &BestiaryTest::CallsTwo<79001>},
     // Of the later layers.
-    {"MachineWithAFuse", 79534, 600, &BestiaryTest::ExplodesAfterTenSeconds},
-    {"LizardThatCallsOthers", 79515, 600, &BestiaryTest::CallsTwo<79511>},
-    {"HornBlower", 79583, 600, &BestiaryTest::CallsTwo<79281>},
-    {"EndlessWhirl", 79573, 600, &BestiaryTest::WarnsAndStrikes},
-    {"HeavyHammer", 79582, 400, &BestiaryTest::MakesTheGroundStrikeBack},
-    {"Sleeper", 79558, 400, &BestiaryTest::StrikesOnceOthersFight},
-    {"EnergyEmitter", 79594, 200, &BestiaryTest::WarnsAndStrikes},
+    {"MachineWithAFuse", 79734, 600, &BestiaryTest::ExplodesAfterTenSeconds},
+    {"LizardThatCallsOthers", 79715, 600, &BestiaryTest::CallsTwo<79711>},
+    {"HornBlower", 79783, 600, &BestiaryTest::CallsTwo<79281>},
+    {"EndlessWhirl", 79773, 600, &BestiaryTest::WarnsAndStrikes},
+    {"HeavyHammer", 79782, 400, &BestiaryTest::MakesTheGroundStrikeBack},
+    {"Sleeper", 79758, 400, &BestiaryTest::StrikesOnceOthersFight},
+    {"EnergyEmitter", 79794, 200, &BestiaryTest::WarnsAndStrikes},
     {"QuickBeam", 79146, 600, &BestiaryTest::WarnsAndStrikes},
     {"SunFlame", 79147, 200, &BestiaryTest::WarnsAndStrikes},
     {"BombForAll", 79148, 600, &BestiaryTest::HarmsAllSides},
@@ -450,7 +450,7 @@ TEST_F(BestiaryTest, EachKeeperOfTheWarsHasItsTrick) {
 
 // Some of their skills come late, or by chance.
 TEST_F(BestiaryTest, WhoeverStandsInTheLaterLayersStrikes) {
-  constexpr int kFirst = 79511, kLast = 79616, kSleeper = 79558;
+  constexpr int kFirst = 79711, kLast = 79816, kSleeper = 79758;
   Begin();
   for (int id = kFirst; id <= kLast; ++id) {
     if (id == kSleeper || !MonsterSheetRow::kTable.Find(id)) continue;
