@@ -110,7 +110,7 @@ TEST_F(BossBuffsTest, ABladeThatHasStoodForLongBurstsHarderUnlessItHasJustBeenSt
 }
 
 TEST_F(BossBuffsTest, OnlyAShotSeesThroughTheGiantInTheGate) {
-  clsMonster& giant = SpawnDummy({0, 400}, 79146);
+  clsMonster& giant = SpawnDummy({0, 400}, 79191);
   Strike(Hero(), giant, 1001);
   EXPECT_FALSE(giant.HasBuff(10096));
   Strike(Hero(), giant, 2900);
