@@ -348,7 +348,7 @@ void PracticeServer::FinishCheck(Session& session) {
 
 // Who comes when all places are taken waits in a queue, and hears when it has moved on.
 void PracticeServer::LetIn() {
-  const int places = Cfg()["Places"_n].Int();
+  const double places = Cfg()["Places"_n].Number(HUGE_VAL);
   int waiting = 0;
   for (Session& session : m_Sessions) {
     if (!session.isWaiting || session.state >= Session::State::Over) continue;

@@ -4,6 +4,7 @@
 
 #include "base/accountValues.h"
 #include "base/timeMgr.h"
+#include "feature/quest/npcTalk.h"
 #include "link/pingMgr.h"
 #include "link/wire.h"
 #include "record/mercenaryMgr.h"
@@ -97,6 +98,21 @@ TEST_F(PracticeTest, AnotherClientSeesTheHeroWalkSmoothlyRoundAHouse) {
   const ObjUid uid = ToObjUid(hero.GetUid());
   const Client::Scope there(late.client);
   EXPECT_LT(GroundDistance(FindObj(uid)->GetPosition(), behindTheHouse), 64);
+}
+
+TEST_F(PracticeTest, AnotherClientSeesWhoTalksStandBeforeTheOther) {
+  LogIn();
+  Player& berta = Join("berta");
+  Both(3);
+  clsSceneObj& hero = *BoundHero();
+  for (const int NpcId : {1010, 1014, 1016}) {
+    NpcTalkMgr().Talk2Npc(NpcId, false, 0);
+    Both(12);
+    const Client::Scope there(berta.client);
+    const Vec3& seen = FindObj(ToObjUid(hero.GetUid()))->GetPosition();
+    EXPECT_LT(GroundDistance(hero.GetPosition(), seen), 30) << NpcId;
+    EXPECT_LT(GroundDistance(hero.GetPosition(), GetNpcById(NpcId)->GetPosition()), 230);
+  }
 }
 
 TEST_F(PracticeTest, WhoLeftWhileTheLinkWasAwayIsGoneAfterIt) {

@@ -182,6 +182,7 @@ struct PracticeTable {
                     Looks, Texts);
     FIELDS(in, Roles, Neighbours, NeighbourNews, Growth, Visitors, Joins, Guilds, Mails,
            RewardMails, AsksFans, Bulletin, SwordShine);
+    in.CheckWithin({"Places"}, 1);
     for (const std::string& neighbour : Neighbours) {
       if (!Roles.contains(neighbour)) in.Complain("Neighbours", "no role " + neighbour);
     }

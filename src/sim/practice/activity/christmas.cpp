@@ -72,7 +72,7 @@ void ServeDinner(Account& me, const StageWon& won) {
   ++today.dinners;
   today.restsUntil = PracticeServer::Now() + rules.Rest;
   PayWinner(me, {stage->CountUp() > 1 ? rules.Share : rules.Alone});
-  SendNews(me, "这顿大餐吃得太饱，歇息的时候身形都大了一圈");
+  SendNews(me, "大餐吃得太饱，身形大了一圈");
   TellChristmas(me);
 }
 
@@ -83,7 +83,7 @@ struct Digestion {
 // Who rests after it is larger, for all in the town. Their clients build its people one by one, so
 // that they have to hear of it more than once.
 void GrowFat(Account& me, const SceneEntered& /*event*/) {
-  constexpr double kEach = 2, kFat = 1.3;
+  constexpr double kEach = 3, kFat = 1.3;
   me.State<Digestion>().timers.ClearAll();
   if (RestOf(me) <= 0) return;
   me.State<Digestion>().timers.Create(1, kEach, true, [&me] {
