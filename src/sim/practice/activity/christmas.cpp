@@ -76,22 +76,22 @@ void ServeDinner(Account& me, const StageWon& won) {
   TellChristmas(me);
 }
 
-struct Digestion {
+struct AfterDinner {
   KeyedTimers timers;
 };
 
-// Who rests after it is larger, for all in the town. Their clients build its people one by one, so
-// that they have to hear of it more than once.
-void GrowFat(Account& me, const SceneEntered& /*event*/) {
-  constexpr double kEach = 3, kFat = 1.3;
-  me.State<Digestion>().timers.ClearAll();
+// Who rests after it stands there larger, for all in the town. Their clients build its people one
+// by one, so that they have to hear of it more than once.
+void StandLarger(Account& me, const SceneEntered& /*event*/) {
+  constexpr double kEach = 3, kLarger = 1.3;
+  me.State<AfterDinner>().timers.ClearAll();
   if (RestOf(me) <= 0) return;
-  me.State<Digestion>().timers.Create(1, kEach, true, [&me] {
-    const bool isFat = RestOf(me) > 0;
+  me.State<AfterDinner>().timers.Create(1, kEach, true, [&me] {
+    const bool isFull = RestOf(me) > 0;
     if (me.IsInCity()) {
-      me.Town()->Tell("c_change_hero_scale"_n, {me.Uid(), wire::Milli(isFat ? kFat : 1)});
+      me.Town()->Tell("c_change_hero_scale"_n, {me.Uid(), wire::Milli(isFull ? kLarger : 1)});
     }
-    if (!isFat || !me.IsInCity()) me.State<Digestion>().timers.ClearAll();
+    if (!isFull || !me.IsInCity()) me.State<AfterDinner>().timers.ClearAll();
   });
 }
 
@@ -112,5 +112,5 @@ void AnswerChristmas(PracticeServer& server) {
   server.Tells(TellChristmas);
   server.On<ClockSet>([](Account& me, const ClockSet&) { TellChristmas(me); });
   server.On(ServeDinner);
-  server.On(GrowFat);
+  server.On(StandLarger);
 }
