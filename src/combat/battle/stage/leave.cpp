@@ -139,12 +139,11 @@ void LeaveBy(LeaveWay way, LeaveFrom from) {
   }
 }
 
-// Where a stage was chosen: from there the next try is one tap away. A ranked duel has told its
-// own.
+// Where a stage was chosen: from there the next try is one tap away.
 Value WindowOf(const StageRow& row) {
   const StageTraits& traits = row.Traits();
   const bool isOffered = row.type != STAGE_NORMAL_TYPE || row.ChapterID;
-  const bool isForRank = simulation().rank.Rank >= 1;
+  const bool isForRank = simulation().rank.Rank >= 1;  // then the arena has told its own window
   if (!*traits.view || traits.isMultiPlayer || !isOffered || isForRank) return {};
   return traits.isInList ? Table::List({traits.view, row.id, "", true}) : Value(traits.view);
 }
