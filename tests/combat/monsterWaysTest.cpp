@@ -99,7 +99,8 @@ TEST_F(MonsterWaysTest, WhoHasLinesOfItsOwnKeepsToThemUnlessItIsACompanion) {
     return lines.size();
   };
   EXPECT_EQ(heard(DrawMonsterLine, kMelee, 1), 0u);
-  EXPECT_EQ(heard(DrawMonsterLine, kDuellist, 1), 6u);
+  EXPECT_EQ(heard(DrawMonsterLine, kDuellist, 1), 4u);
+  EXPECT_EQ(heard(DrawMonsterLine, kDuellist, 2), 3u);
   EXPECT_EQ(heard(DrawMonsterLine, kDuellist, 9), 0u);
   EXPECT_EQ(heard(DrawMonsterLine, kBrute, 1), 1u);
   EXPECT_EQ(heard(DrawMercenaryLine, 35012, 2), 1u);

@@ -152,6 +152,19 @@ TEST_F(AiTablesTest, TheModelOfEachMonsterKnowsTheClipsOfItsSkills) {
   EXPECT_THAT(unknown, IsEmpty());
 }
 
+TEST_F(AiTablesTest, WhoeverHasAHealthBarHasAPlaceForIt) {
+  Lines without;
+  for (const auto& [id, monster] : AttrSheet("MONSTER_CFG"_n, "怪物表"_n)) {
+    if (!monster["HpStrandName"]) continue;
+    const Name file = ShapeRow::kTable.At(monster["ShapeId"]).ConfigPathName;
+    const auto& sockets = ModelDescription::kTable.At(file).Socket;
+    if (!std::ranges::count(sockets, "bloodpoint"_n, &SocketRecord::name)) {
+      without.push_back(id.ToText());
+    }
+  }
+  EXPECT_THAT(without, IsEmpty());
+}
+
 TEST_F(AiTablesTest, TheSwordBossChangesItsSkillsWithItsHealth) {
   Define(R"(ShapeId = 10110, ActionTemplet = "BOSS", AiName = "通用BOSSAI", SkillGroupId = 2752)");
   Begin();
