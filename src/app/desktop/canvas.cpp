@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "app/desktop/brush.h"
+
 namespace desktop {
 
 namespace {
@@ -33,6 +35,22 @@ bool IsOpaque(std::span<const SDL_Vertex> corners) {
                              [](const SDL_Vertex& corner) { return corner.color.a == 255; });
 }
 
+bool HasOneColor(std::span<const SDL_Vertex> corners) {
+  const SDL_Color first = corners[0].color;
+  return std::ranges::all_of(corners, [first](const SDL_Vertex& corner) {
+    const SDL_Color color = corner.color;
+    return color.r == first.r && color.g == first.g && color.b == first.b && color.a == first.a;
+  });
+}
+
+bool IsBox(std::span<const SDL_Vertex> corners) {
+  if (corners.size() != 4) return false;
+  const SDL_FPoint a = corners[0].position, b = corners[1].position, c = corners[2].position,
+                   d = corners[3].position;
+  return (a.x == b.x && b.y == c.y && c.x == d.x && d.y == a.y) ||
+         (a.y == b.y && b.x == c.x && c.y == d.y && d.x == a.x);
+}
+
 }  // namespace
 
 Sdl<SDL_Surface> DrawRound(int radius, int line) {
@@ -47,7 +65,8 @@ Sdl<SDL_Surface> DrawRound(int radius, int line) {
   return picture;
 }
 
-Canvas::Canvas(SDL_Renderer* target) : renderer(target), atlas(target, [this] { Flush(); }) {}
+Canvas::Canvas(SDL_Renderer* target, SDL_Surface* pixels)
+    : renderer(target), atlas(target, [this] { Flush(); }), m_Pixels(pixels) {}
 
 void Canvas::SetDevice(double w, double h) {
   constexpr double kMargin = 256;  // what merely sticks out is not worth cutting
@@ -177,9 +196,16 @@ void Canvas::Append(std::span<const SDL_Vertex> corners) {
     near.CutTo(m_Reach);
     corners = near.Corners();
   }
+  if (corners.empty()) return;
+  const bool isFilled = m_Pixels && !m_Texture && HasOneColor(corners);
+  if (isFilled && (m_IsOpaque || IsBox(corners))) {
+    Flush();
+    SDL_RenderFlush(renderer);
+    return FillFigure(*m_Pixels, corners, corners[0].color);
+  }
   const int first = static_cast<int>(m_Corners.size());
   m_Corners.insert(m_Corners.end(), corners.begin(), corners.end());
-  if (m_Texture && !corners.empty()) {
+  if (m_Texture) {
     int width = 0, height = 0;
     SDL_QueryTexture(m_Texture, nullptr, nullptr, &width, &height);
     const std::span added = std::span(m_Corners).subspan(first);

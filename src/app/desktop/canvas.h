@@ -26,7 +26,8 @@ Sdl<SDL_Surface> DrawRound(int radius, int line);
 // graphics card, what is opaque and of one colour is drawn several times as fast as anything else.
 class Canvas {
  public:
-  explicit Canvas(SDL_Renderer* renderer);
+  // `pixels` is what the renderer draws on, if it is without a graphics card and that is known.
+  explicit Canvas(SDL_Renderer* renderer, SDL_Surface* pixels = nullptr);
 
   void SetDevice(double w, double h);  // before anything is drawn
   // What is drawn from now on shows only there. None = everywhere.
@@ -62,6 +63,7 @@ class Canvas {
   void Band(const Rect& onDevice, SDL_Color color);
   void Append(std::span<const SDL_Vertex> corners);
 
+  SDL_Surface* const m_Pixels;
   std::vector<SDL_Vertex> m_Corners;
   std::vector<int> m_Order;  // three corners a triangle
   SDL_Texture* m_Texture = nullptr;

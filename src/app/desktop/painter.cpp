@@ -86,8 +86,8 @@ void Widen(DrawList::Item& item, const Rect& box, const Size& device) {
 
 }  // namespace
 
-Painter::Painter(SDL_Renderer* renderer)
-    : m_Canvas(renderer),
+Painter::Painter(SDL_Renderer* renderer, SDL_Surface* pixels)
+    : m_Canvas(renderer, pixels),
       m_Glyphs(m_Canvas),
       m_Scene(m_Canvas),
       m_Lens(renderer),

@@ -8,6 +8,7 @@
 #include "app/desktop/pictures.h"
 #include "app/desktop/placeholder.h"
 #include "app/desktop/scenePainter.h"
+#include "app/desktop/sheet.h"
 #include "host/gui/drawList.h"
 
 class Edit;
@@ -21,7 +22,8 @@ namespace desktop {
 // Draws what the host holds: one picture of the whole device.
 class Painter {
  public:
-  explicit Painter(SDL_Renderer* renderer);
+  explicit Painter(SDL_Renderer* renderer, SDL_Surface* pixels = nullptr);  // see Canvas
+  explicit Painter(const Sheet& sheet) : Painter(sheet.renderer.get(), sheet.pixels.get()) {}
 
   void Draw(Host& host);
   bool SaveAtlas(const std::string& file) const {

@@ -11,15 +11,9 @@ namespace desktop {
 
 struct Snapshot::Parts {
   explicit Parts(Size size)
-      : surface(Need(
-            SDL_CreateRGBSurfaceWithFormat(0, static_cast<int>(size.w), static_cast<int>(size.h),
-                                           32, SDL_PIXELFORMAT_ARGB8888),
-            "picture")),
-        renderer(Need(SDL_CreateSoftwareRenderer(surface.get()), "software renderer")),
-        painter(renderer.get()) {}
+      : sheet(static_cast<int>(size.w), static_cast<int>(size.h)), painter(sheet) {}
 
-  Sdl<SDL_Surface> surface;
-  Sdl<SDL_Renderer> renderer;
+  Sheet sheet;
   Painter painter;
 };
 
@@ -28,11 +22,11 @@ Snapshot::~Snapshot() = default;
 
 void Snapshot::Take(Host& host) {
   m_Parts->painter.Draw(host);
-  SDL_RenderFlush(m_Parts->renderer.get());
+  SDL_RenderFlush(m_Parts->sheet.renderer.get());
 }
 
 std::uint32_t Snapshot::ColorAt(int x, int y) const {
-  const SDL_Surface& surface = *m_Parts->surface;
+  const SDL_Surface& surface = *m_Parts->sheet.pixels;
   const auto* const row = static_cast<const Uint8*>(surface.pixels) + y * surface.pitch;
   return reinterpret_cast<const Uint32*>(row)[x] & 0xFFFFFF;
 }
@@ -41,12 +35,12 @@ bool Snapshot::Save(const std::string& file) const {
   const auto folder = std::filesystem::path(file).parent_path();
   std::error_code error;  // shows when the file is written
   if (!folder.empty()) std::filesystem::create_directories(folder, error);
-  return IMG_SavePNG(m_Parts->surface.get(), file.c_str()) == 0;
+  return IMG_SavePNG(m_Parts->sheet.pixels.get(), file.c_str()) == 0;
 }
 
 bool Snapshot::SaveSmall(const std::string& file, Size size) const {
   constexpr int kQuality = 90;
-  SDL_Surface& whole = *m_Parts->surface;
+  SDL_Surface& whole = *m_Parts->sheet.pixels;
   const double scale = std::min(whole.w / size.w, whole.h / size.h);
   const int w = static_cast<int>(size.w * scale), h = static_cast<int>(size.h * scale);
   const SDL_Rect middle{(whole.w - w) / 2, (whole.h - h) / 2, w, h};

@@ -194,9 +194,9 @@ struct Flare {
     figures.Spike(centre, centre + tip * 0.6, 12 * size, Glow(color));
   }
 
-  // Flat on the ground, a little above it.
+  // Flat on the ground, a little above it. Whom it leads away from the camera does not hide it.
   void Arrow(const Vec3& ahead) const {
-    const Vec3 notch = foot + Vec3{0, 6, 0} + ahead * (8 * std::sin(6 * phase));
+    const Vec3 notch = foot + Vec3{0, 6, 0} + ahead * (80 + 25 * std::sin(6 * phase));
     for (const double side : {-55, 55}) {
       const Vec3 barb = notch - ahead * 50 + Vec3{ahead.z, 0, -ahead.x} * side;
       figures.Face(std::array{notch, barb, notch + ahead * 150}, Fade(color, 0.9));

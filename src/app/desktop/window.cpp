@@ -1,6 +1,7 @@
 #include "app/desktop/window.h"
 
 #include <algorithm>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -45,6 +46,11 @@ Sdl<SDL_Renderer> CreateRenderer(SDL_Window* window) {
   return Need(SDL_CreateRenderer(window, -1, SDL_RENDERER_SOFTWARE), "software renderer");
 }
 
+bool IsSoftware(SDL_Renderer* renderer) {
+  SDL_RendererInfo info{};
+  return SDL_GetRendererInfo(renderer, &info) == 0 && (info.flags & SDL_RENDERER_SOFTWARE) != 0;
+}
+
 }  // namespace
 
 struct Window::Parts {
@@ -53,14 +59,19 @@ struct Window::Parts {
                                      SDL_WINDOW_RESIZABLE),
                     "window")),
         renderer(CreateRenderer(window.get())),
-        painter(renderer.get()),
         width(w),
         height(h) {
+    if (IsSoftware(renderer.get())) {
+      painter.emplace(sheet.emplace(w, h));
+    } else {
+      painter.emplace(renderer.get());
+    }
     SDL_RenderSetLogicalSize(renderer.get(), w, h);
     SDL_StopTextInput();
   }
 
   void Draw(Host& host);
+  void MakePicture(SDL_TextureAccess access);
   void Pass(const SDL_Event& event, Host& host);
   void PassWindowEvent(Uint8 event, Host& host);
   void PassButton(const SDL_MouseButtonEvent& button, Host& host);
@@ -70,9 +81,10 @@ struct Window::Parts {
   Video video;
   Sdl<SDL_Window> window;
   Sdl<SDL_Renderer> renderer;
-  Painter painter;
+  std::optional<Sheet> sheet;  // without a graphics card
+  std::optional<Painter> painter;
   int width, height;
-  Sdl<SDL_Texture> picture;  // while the window has another size
+  Sdl<SDL_Texture> picture;  // of the sheet, or while the window has another size
   Sound sound;
   bool isMinimised = false;
   std::vector<SDL_FingerID> fingers;  // those down; the place is the touch's id
@@ -92,7 +104,7 @@ void Window::Feed(Host& host) {
 void Window::Show(Host& host) {
   m_Parts->Draw(host);
   if (std::exchange(host.dev.savesAtlas, false)) {
-    m_Parts->painter.SaveAtlas(host.files.WritableDir() + "merge.png");
+    m_Parts->painter->SaveAtlas(host.files.WritableDir() + "merge.png");
   }
   SDL_RenderPresent(m_Parts->renderer.get());
   m_Parts->sound.Follow(host);
@@ -102,23 +114,31 @@ void Window::Show(Host& host) {
 void Window::Parts::Draw(Host& host) {
   int w = 0, h = 0;
   SDL_GetRendererOutputSize(renderer.get(), &w, &h);
-  if (w == width && h == height) {
+  if (sheet) {
+    painter->Draw(host);
+    SDL_RenderFlush(sheet->renderer.get());
+    MakePicture(SDL_TEXTUREACCESS_STREAMING);
+    SDL_UpdateTexture(picture.get(), nullptr, sheet->pixels->pixels, sheet->pixels->pitch);
+  } else if (w == width && h == height) {
     picture.reset();
-    return painter.Draw(host);
+    return painter->Draw(host);
+  } else {
+    MakePicture(SDL_TEXTUREACCESS_TARGET);
+    SDL_SetRenderTarget(renderer.get(), picture.get());
+    painter->Draw(host);
+    SDL_SetRenderTarget(renderer.get(), nullptr);
   }
-  if (!picture) {
-    picture = Need(SDL_CreateTexture(renderer.get(), SDL_PIXELFORMAT_ARGB8888,
-                                     SDL_TEXTUREACCESS_TARGET, width, height),
-                   "picture");
-    SDL_SetTextureScaleMode(picture.get(), SDL_ScaleModeLinear);
-    SDL_SetTextureBlendMode(picture.get(), SDL_BLENDMODE_NONE);
-  }
-  SDL_SetRenderTarget(renderer.get(), picture.get());
-  painter.Draw(host);
-  SDL_SetRenderTarget(renderer.get(), nullptr);
   SDL_SetRenderDrawColor(renderer.get(), 0, 0, 0, 255);  // of the bars beside it
   SDL_RenderClear(renderer.get());
   SDL_RenderCopy(renderer.get(), picture.get(), nullptr, nullptr);
+}
+
+void Window::Parts::MakePicture(SDL_TextureAccess access) {
+  if (picture) return;
+  picture = Need(SDL_CreateTexture(renderer.get(), SDL_PIXELFORMAT_ARGB8888, access, width, height),
+                 "picture");
+  SDL_SetTextureScaleMode(picture.get(), SDL_ScaleModeLinear);
+  SDL_SetTextureBlendMode(picture.get(), SDL_BLENDMODE_NONE);
 }
 
 void Window::Parts::Pass(const SDL_Event& event, Host& host) {
