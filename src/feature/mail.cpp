@@ -103,7 +103,10 @@ void clsMailDataMgr::UpdateMailList(int Page, int Count, const Table& MailInfos)
 }
 
 void clsMailDataMgr::UpdateNewMailCount(int Count) {
+  const bool hasCome = Count > told.NewCount;
   told.NewCount = std::max(Count, 0);
+  if (hasCome && uiMgr().IsUiShow("MailView"_n))
+    for_caller().Send("s_get_mail_list"_n, {told.page});
   EventMgr().DispatchEvent("MAIL_NEW_UPDATE"_n);
 }
 
@@ -157,10 +160,6 @@ void clsMailDataMgr::FillView(clsCompBaseUI& view) {
     view.SetText("GiftsLab"_n, count ? text::Format("%d封有附件", {count}) : "");
   });
   view.Follow({"ChangeDayNum"_n}, [this] { StartAnew(); });  // each has a day less then
-  view.Follow({"c_reconnect_flag"_n}, [this] {
-    for_caller().Send("s_get_reward_mail_count"_n);
-    for_caller().Send("s_get_mail_list"_n, {told.page});  // one may have come meanwhile
-  });
 }
 
 int clsMailDataMgr::CountPages() {

@@ -143,8 +143,9 @@ void PracticeServer::OnFrame() {
   EndSleepingLinks();
   CheckNextPassword();
   for (Session& session : m_Sessions) {
-    if (session.password.valid()) FinishEnter(session);
+    if (session.password.valid()) FinishCheck(session);
   }
+  LetIn();
   StepSharedStages();
   WatchDay();
   // Who plays on when this program ends has been told of it.
@@ -332,7 +333,7 @@ void PracticeServer::CheckNextPassword() {
       });
 }
 
-void PracticeServer::FinishEnter(Session& session) {
+void PracticeServer::FinishCheck(Session& session) {
   constexpr int kBadPassword = 7;
   const auto state = session.password.wait_for(std::chrono::seconds(0));
   if (state == std::future_status::timeout && host().time.NowMs() < session.waitsUntil) return;
@@ -341,8 +342,31 @@ void PracticeServer::FinishEnter(Session& session) {
   if (!password.IsSet()) {
     return session.Send("c_login_error"_n, {kBadPassword, Text("BadPassword")});
   }
+  m_Accounts[session.name].m_Password = password;
+  session.isWaiting = true;
+}
+
+// Who comes when all places are taken waits in a queue, and hears when it has moved on.
+void PracticeServer::LetIn() {
+  int waiting = 0;
+  for (Session& session : m_Sessions) {
+    if (!session.isWaiting || session.state >= Session::State::Over) continue;
+    const auto isOnline = [](const auto& each) { return each.second.IsOnline(); };
+    const bool hasPlace = session.account || m_Accounts[session.name].IsOnline();
+    const double places = Cfg()["Places"_n].Number(HUGE_VAL);
+    if (hasPlace || std::ranges::count_if(m_Accounts, isOnline) < places) {
+      FinishEnter(session);
+      continue;
+    }
+    ++waiting;
+    if (std::exchange(session.toldPlace, waiting) == waiting) continue;
+    session.Send("c_login_wait"_n, {text::Format(Text("Full").Text(), {waiting})});
+  }
+}
+
+void PracticeServer::FinishEnter(Session& session) {
+  session.isWaiting = false;
   Account& account = m_Accounts[session.name];
-  account.m_Password = password;
   PayForSharedWin(account);  // or it would be lost with the stage
   GiveUpDuel(account);
   Raise(account, LoginBegun{});

@@ -155,7 +155,9 @@ class PracticeServer : public Module {
     std::optional<std::string> typed;  // the password, until its turn comes to be checked
     std::future<Secret> password;      // is not set if it is wrong
     std::int64_t waitsUntil = 0;       // ms
-    bool IsAsking() const { return typed || password.valid(); }
+    bool isWaiting = false;            // it was right; now for a place
+    int toldPlace = 0;                 // in the queue
+    bool IsAsking() const { return typed || password.valid() || isWaiting; }
   };
 
   struct Answering {
@@ -197,6 +199,8 @@ class PracticeServer : public Module {
   void Reconnect(Session& session, double PtoCheck, const std::string& name, double Uid,
                  const std::string& proof);
   void CheckNextPassword();
+  void FinishCheck(Session& session);
+  void LetIn();
   void FinishEnter(Session& session);
   void TellLook(Session& session, int ShapeVer);
   void Attach(Session& session, Account& account);

@@ -200,6 +200,13 @@ void SimScene::DelSceneObj(const Value& Uid) {
   Tell("c_nobj_del"_n, {Uid, 1});
 }
 
+Value SimScene::FindNpc(int Id) const {
+  for (const auto& [uid, object] : m_AllSceneObjs) {
+    if (object["Kind"_n] == "Npc"_n && object["Id"_n] == Id) return object;
+  }
+  return {};
+}
+
 // ---- Clients
 
 void SimScene::Watch(const Value& key, Viewer viewer) {

@@ -46,6 +46,7 @@ class SimScene {
   void Announce(const Value& object) const;  // to all but its own client, if it is a player
   void DelSceneObj(const Value& Uid);
   const Table& AllSceneObjs() const { return m_AllSceneObjs; }  // by uid
+  Value FindNpc(int Id) const;                                  // the first of that row, or nothing
 
   // ---- Clients
 

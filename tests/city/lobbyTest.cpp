@@ -1,4 +1,6 @@
 #include "combat/battle/stage/leave.h"
+#include "combat/fighter/fighter.h"
+#include "combat/fighter/roster.h"
 #include "feature/faction.h"
 #include "screen/view/views.h"
 #include "sim/practiceFixture.h"
@@ -52,6 +54,10 @@ TEST_F(LobbyTest, TheBattleBeginsAndABrokenOffFightLeadsBack) {
   networkMgr().SendPto("s_challenge_monster", {"c_enter_place"}, {}, {MonsterHere()});
   ASSERT_TRUE(Until([] { return sceneMgr().IsCombatScene() && global().Hero; }));
   Seconds(1);
+  const clsBaseFighter* const foe = FindFighter(MonsterHere());
+  ASSERT_NE(foe, nullptr);
+  EXPECT_EQ(foe->GetObjLevel(), HeroFighter()->GetLevel());
+  EXPECT_GE(foe->GetByName("MaxHpPerDelta").Number(), 300) << "it stands alone";
   stage::Leave(stage::LeaveFrom::Exit);
   ASSERT_TRUE(Until(IsInLobby));
   Seconds(1);

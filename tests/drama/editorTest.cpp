@@ -258,9 +258,13 @@ TEST_F(DramaSceneTest, WhatIsTypedIsNoCommand) {
   Key(Const::VK_CONTROL, false);
   Press(Const::VK_DELETE);
   Tap("头像资源");
-  EXPECT_EQ(std::ranges::count(Texts(), "显示对话框"),
-            3);  // to be added, in the list, its own panel
+  const auto shown = [this] { return std::ranges::count(Texts(), "显示对话框"); };
+  EXPECT_EQ(shown(), 3);  // to be added, in the list, its own panel
   EXPECT_TRUE(Shows(text::utf8sub(PlainText(ChatDialogue::kTable.At(1).text), 1, 10)));
+  Key(Const::VK_CONTROL, true);
+  Press(Const::VK_V);
+  Key(Const::VK_CONTROL, false);
+  EXPECT_EQ(shown(), 4) << "the cursor has left, so it is one";
 }
 
 TEST_F(DramaSceneTest, ClosingTheWindowAsksForUnsavedWork) {

@@ -60,12 +60,18 @@ TEST_F(ChristmasTest, WhoStandsAloneAtTheEndHasTheDinnerAndThenRests) {
   EXPECT_EQ(On(mate, Emblems), theirs);
 
   ReturnToRoom();
+  const ObjUid full = ToObjUid(UserMgr().HEROUID);
+  const auto isAsLargeAs = [full](double size) {
+    return [=] { return FindObj(full) && FindObj(full)->GetEntity()->GetScale() == size; };
+  };
+  EXPECT_TRUE(AreBoth(isAsLargeAs(1.3), 10 * 30));
   Both(15);
   mate.Tap("准备");
   Both(15);
   Tap("出击");
   Both(15);
   EXPECT_TRUE(Shows("还要休息"));
+  EXPECT_TRUE(AreBoth(isAsLargeAs(1), 130 * 30));
 }
 
 TEST_F(ChristmasTest, ALinkThatBreaksInTheFightAndAtItsEndCostsNothing) {

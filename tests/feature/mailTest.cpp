@@ -65,13 +65,12 @@ TEST_F(MailTest, ADayLessIsLeftOnceTheNextBegins) {
   EXPECT_TRUE(Shows("剩余29天") && Shows("剩余6天"));
 }
 
-TEST_F(MailTest, ANewLinkTellsTheListAnewAndLeavesTheLetterOpen) {
+TEST_F(MailTest, ANewOneJoinsTheListAndLeavesTheLetterOpen) {
   Open();
   Tap("白露的感谢信");
   Seconds(0.5);
   SendRewards(*practiceServer().Find(UserMgr().HEROUID), "DAY_REWARD", "好友赠礼",
               {{ItemRow::kMoney, 1}});
-  serverMessages().Handle("c_reconnect_flag", {1});
   Seconds(0.5);
   EXPECT_TRUE(Shows("好友赠礼奖励"));
   EXPECT_TRUE(Shows("寄件人：白露"));

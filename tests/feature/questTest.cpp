@@ -331,6 +331,14 @@ TEST_F(QuestTest, TheRingTakesAFightGoldAndAnItem) {
   TapThrough({"点击屏幕继续", "日常", "接受"});  // it is one of the day's quests
   EXPECT_TRUE(Becomes(40013, TASK_STATUS_HAS));
   EXPECT_TRUE(Shows("第4环 向守卫致敬"));
+
+  constexpr int kGuard = 1010;
+  for_caller().Send("s_task_sync_info", {40013, "NPC互动", Table::List({kGuard})});
+  ASSERT_TRUE(Becomes(40013, TASK_STATUS_SUB));
+  clsSceneObj& guard = *GetNpcById(kGuard);
+  EXPECT_EQ(guard.GetEntity()->GetClip(), "npc_show01"_n);
+  const Vec3 &his = guard.GetPosition(), &here = BoundHero()->GetPosition();
+  EXPECT_LT(math::RelativeAngle(his, guard.GetRotationY(), here), 1);
 }
 
 TEST_F(QuestTest, TheLastStepOfARingPaysMore) {

@@ -25,7 +25,7 @@ class RealmTest : public SharedStageTest {
         for (const char* const place : {"maps/1101", "maps/1102", "maps/1103"}) {
           player->Write(place, R"(use "setting/shared/mapParts"
           PlayerAppearInfo = { entry(1440, 1450), entry(1632, 1450) }, AreaInfo = { [1] = {} },
-          MonsterInfo = { one(1, CHIEF, 1536, 1650) })");
+          MonsterInfo = { one(1, BRUTE, 1536, 1650) })");
         }
       });
     }
@@ -33,17 +33,17 @@ class RealmTest : public SharedStageTest {
 
   static bool IsInRealm() {
     return stage::InstMgr().GetCurrentId() == kRealm && !loading().IsLoading() && HeroFighter() &&
-           Chief();
+           Brute();
   }
-  static clsBaseFighter* Chief() {
+  static clsBaseFighter* Brute() {
     return roster().FindIf([](const clsBaseFighter& other) {
-      return other.IsMonster() && other.GetByName("Id"_n) == 4;
+      return other.IsMonster() && other.GetByName("Id"_n) == 3;
     });
   }
   static double Ores() { return bag().GetItemAmountByItemId(kOre); }
   static bool HasButton(Name name) { return CurBattle()->hud().Find(name)->IsVisible(); }
 
-  // The chief's health is the same for both.
+  // The brute's health is the same for both.
   double FightTogether(bool waitsForBoxes = false) {
     mate.Tap("准备");
     Both(15);
@@ -52,9 +52,9 @@ class RealmTest : public SharedStageTest {
     mate.Tap("同意");
     EXPECT_TRUE(AreBoth(IsInRealm));
     Both(5);  // before a companion strikes
-    const double health = Chief()->GetHp();
-    EXPECT_EQ(health, Chief()->GetMaxHp());
-    EXPECT_EQ(health, On(mate, [] { return Chief()->GetMaxHp(); }));
+    const double health = Brute()->GetHp();
+    EXPECT_EQ(health, Brute()->GetMaxHp());
+    EXPECT_EQ(health, On(mate, [] { return Brute()->GetMaxHp(); }));
     OnBoth([] { AsPlayer(HeroFighter())->EnableAutoFight(true); });
     EXPECT_TRUE(AreBoth(IsDecided, 120 * 30));
     EXPECT_EQ(stage::InstMgr().run.end.IsWon(), true);
@@ -195,14 +195,14 @@ TEST_F(RealmTest, WhoLosesTheLinkAloneFightsOnWithTheSameKey) {
   ASSERT_TRUE(FramesUntil(IsInRealm));
   Seconds(1);
   EXPECT_FALSE(HasButton("AutoFightBtn"));  // he has not won with that key
-  const double health = Chief()->GetMaxHp();
+  const double health = Brute()->GetMaxHp();
   faults.tamper = [cuts = true](Name, std::string&) mutable { return std::exchange(cuts, false); };
   const int before = attempts;
   ASSERT_TRUE(FramesUntil([&] { return attempts > before; }));
   ASSERT_TRUE(FramesUntil(IsInRealm));
   Seconds(2);
   EXPECT_EQ(TeamMgr().GetCurTeamKeyId(), 2);
-  EXPECT_EQ(Chief()->GetMaxHp(), health);
+  EXPECT_EQ(Brute()->GetMaxHp(), health);
 }
 
 TEST_F(RealmTest, ItPaysFiveTimesADayAndDoubleInTheEvening) {

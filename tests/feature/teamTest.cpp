@@ -176,6 +176,9 @@ TEST_F(TeamTest, NewsOfTheRoomEndNoCallThatStillHolds) {
 
 TEST_F(TeamTest, ARefusalIsNamedAndNobodyEnters) {
   OpenRoomForTwo();
+  Tap("出击");
+  Both(10);
+  EXPECT_TRUE(Shows("尚有队员没准备") && mate.Shows("尚有队员没准备"));
   CallToArms();
   mate.Tap("拒绝");
   Both(10);

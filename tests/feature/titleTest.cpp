@@ -156,6 +156,19 @@ TEST_F(TitleTest, TheEndOfAWeekCrownsTheBestOnce) {
   EXPECT_TRUE(held().contains(kStrongestShuangXu));
 }
 
+TEST_F(TitleTest, NobodyWearsOneWhoseTimeIsOver) {
+  constexpr int kReturned = 28, kWeek = 7 * 24 * 3600;
+  LogIn("veteran");
+  GrantTitles(Me(), {kReturned});
+  for_caller().Send("s_honor_active", {kReturned});
+  client.host.time.SetWall(host().time.Wall() + kWeek - 10);
+  Seconds(5);
+  EXPECT_EQ(Me().Get("UsedHonorId"), kReturned);
+  Seconds(7);
+  EXPECT_NE(Me().Get("UsedHonorId"), kReturned);
+  EXPECT_FALSE(titles().Get().HonorList.contains(kReturned));
+}
+
 TEST_F(TitleTest, WhoComesEachDayOrComesBackEarnsOne) {
   constexpr int kFaithful = 24, kReturned = 28;
   LogIn("newcomer");

@@ -1,13 +1,16 @@
 #include <filesystem>
 #include <fstream>
+#include <list>
 
 #include "base/accountValues.h"
 #include "base/timeMgr.h"
+#include "feature/quest/npcTalk.h"
 #include "link/pingMgr.h"
 #include "link/wire.h"
 #include "record/mercenaryMgr.h"
 #include "record/seeInfoMgr.h"
 #include "sim/practiceFixture.h"
+#include "support/tuned.h"
 #include "world/object/clsSceneObj.h"
 #include "world/object/ground.h"
 
@@ -97,6 +100,21 @@ TEST_F(PracticeTest, AnotherClientSeesTheHeroWalkSmoothlyRoundAHouse) {
   EXPECT_LT(GroundDistance(FindObj(uid)->GetPosition(), behindTheHouse), 64);
 }
 
+TEST_F(PracticeTest, AnotherClientSeesWhoTalksStandBeforeTheOther) {
+  LogIn();
+  Player& berta = Join("berta");
+  Both(3);
+  clsSceneObj& hero = *BoundHero();
+  for (const int NpcId : {1010, 1014, 1016}) {
+    NpcTalkMgr().Talk2Npc(NpcId, false, 0);
+    Both(12);
+    const Client::Scope there(berta.client);
+    const Vec3& seen = FindObj(ToObjUid(hero.GetUid()))->GetPosition();
+    EXPECT_LT(GroundDistance(hero.GetPosition(), seen), 30) << NpcId;
+    EXPECT_LT(GroundDistance(hero.GetPosition(), GetNpcById(NpcId)->GetPosition()), 230);
+  }
+}
+
 TEST_F(PracticeTest, WhoLeftWhileTheLinkWasAwayIsGoneAfterIt) {
   UseCable();
   TapEnter();
@@ -173,6 +191,36 @@ TEST_F(PracticeTest, AnAccountKeepsItsPasswordAndPlaysInOnePlace) {
   EXPECT_THAT(World(), Not(IsEmpty()));
   EXPECT_THAT(Join("anna　", "hush").World(), Not(IsEmpty()));  // a slip of the finger
   EXPECT_TRUE(Shows("别处登录"));
+}
+
+TEST_F(PracticeTest, WhoFindsNoPlaceWaitsInAQueueOrLeavesIt) {
+  const Tuned two(PracticeServer::Cfg(), "Places"_n, 2);
+  LogIn();
+  std::list<Player> others;
+  const auto all = [&](int seconds) {
+    for (int frame = 0; frame < seconds * 30; ++frame) {
+      Frames();
+      for (Player& each : others) each.Frames();
+    }
+  };
+  for (const char* const name : {"anna", "berta", "clara", "dora"}) {
+    others.emplace_back(loginData().Servers).TapEnter(name);
+    all(4);
+  }
+  const auto playerAt = [&](int place) -> Player& { return *std::next(others.begin(), place); };
+  EXPECT_THAT(playerAt(0).World(), Not(IsEmpty()));
+  for (const int place : {1, 2, 3}) {
+    EXPECT_TRUE(playerAt(place).Shows("第" + std::to_string(place) + "位"));
+  }
+  playerAt(2).Tap("取消");
+  all(1);
+  EXPECT_TRUE(playerAt(2).Shows("进 入 游 戏"));
+  EXPECT_TRUE(playerAt(3).Shows("第2位"));
+  others.pop_front();
+  all(6);
+  EXPECT_THAT(playerAt(0).World(), Not(IsEmpty()));
+  EXPECT_TRUE(playerAt(2).Shows("第1位"));
+  for (const Player& each : others) EXPECT_THAT(each.errors, IsEmpty());
 }
 
 TEST_F(PracticeTest, ANewRoleHasANameThatFitsAndIsItsOwn) {

@@ -10,7 +10,8 @@
 
 namespace {
 
-// Somebody who presses whatever there is over a poor link, and now and then wants to play on.
+// Somebody who presses whatever there is over a poor link, and now and then wants to play on. With
+// --gtest_random_seed=N he plays another game.
 class RandomPlayTest : public StageTest, public testing::WithParamInterface<const char*> {
  protected:
   RandomPlayTest() {
@@ -55,6 +56,7 @@ class RandomPlayTest : public StageTest, public testing::WithParamInterface<cons
             if (!PressWayOut()) Tap(Vec2{640, 690});
           } else if (CurBattle() && networkMgr().IsConnected()) {
             stage::Leave(stage::LeaveFrom::Exit);
+            PressWayOut();  // a win that is due waits for what pauses the fight
           } else if (!IsInCity()) {
             PressWayOut();
           }
@@ -150,8 +152,8 @@ class RandomPlayTest : public StageTest, public testing::WithParamInterface<cons
   // Presses the topmost button that closes or leaves something; false without one.
   bool PressWayOut() {
     constexpr std::string_view kTexts[] = {
-        "确定", "知道了",   "确 认",    "拒绝",     "告辞",         "离开", "继续战斗",
-        "继续", "接受任务", "完成任务", "点击继续", "点击屏幕继续", "重 试"};
+        "确定", "知道了",   "确 认",    "拒绝",     "告辞",         "离开",     "继续战斗", "关闭",
+        "继续", "接受任务", "完成任务", "点击继续", "点击屏幕继续", "离开队伍", "重 试",    "保存"};
     std::optional<Vec2> way;
     WalkShown(client.host.gui.GetRoot(), [&](Node& node) {
       const Ref<Button> button = node.As<Button>();
@@ -186,7 +188,7 @@ class RandomPlayTest : public StageTest, public testing::WithParamInterface<cons
     return all;
   }
 
-  std::mt19937 m_Random{1};
+  std::mt19937 m_Random{1U + GTEST_FLAG_GET(random_seed)};
 };
 
 TEST_P(RandomPlayTest, LeavesNothingStuckAndNothingBehind) {

@@ -13,6 +13,10 @@ std::string PriceText(const GrowthStep& step) {
   return text.empty() ? "免费" : text;
 }
 
+std::string DiscountText(double percent) {
+  return percent < 100 ? text::Format("限时%s折", {percent / 10}) : "";
+}
+
 void ShowDrawButtons(const clsCompBaseUI& view, const DrawButtons& buttons) {
   view.FillTexts(Table{{"Verb", buttons.verb},
                        {"Times", buttons.times},

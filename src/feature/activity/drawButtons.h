@@ -8,6 +8,7 @@
 class clsCompBaseUI;
 
 std::string PriceText(const GrowthStep& step);  // of a draw, which may be free
+std::string DiscountText(double percent);       // of the usual price, for a time
 
 // Below the list of "lottery/goods": one draw, and several at once. What costs something is asked
 // for first.

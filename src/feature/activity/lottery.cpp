@@ -184,13 +184,12 @@ void Lottery::ShowDraws(const clsCompBaseUI& view) const {
   const double percent = Recruiting().DiscountActivity;
   const bool isCheaper = percent < 100 && !ten.price.empty() &&  // tickets are as many as ever
                          ten.price.front().item.Int() == ItemRow::kDiamonds;
-  view.FillTexts(Table{
-      {"Left", GetLotterytenSignCount(DrawRow::COMMON)},
-      {"One", PriceText(StepOf(DrawRow::COMMON, 1)) + UntilFree(DrawRow::COMMON)},
-      {"Ten", PriceText(ten) + (isCheaper ? text::Format("   限时%s折", {percent / 10}) : "")},
-      {"Tickets", Held(DrawRow::kTicket)},
-      {"BetterTickets", Held(DrawRow::kBetterTicket)},
-      {"Diamonds", Held(ItemRow::kDiamonds)}});
+  view.FillTexts(Table{{"Left", GetLotterytenSignCount(DrawRow::COMMON)},
+                       {"One", PriceText(StepOf(DrawRow::COMMON, 1)) + UntilFree(DrawRow::COMMON)},
+                       {"Ten", PriceText(ten) + (isCheaper ? "   " + DiscountText(percent) : "")},
+                       {"Tickets", Held(DrawRow::kTicket)},
+                       {"BetterTickets", Held(DrawRow::kBetterTicket)},
+                       {"Diamonds", Held(ItemRow::kDiamonds)}});
 }
 
 void Lottery::Ask(clsCompBaseUI& view, int times) {

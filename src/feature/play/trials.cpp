@@ -76,7 +76,6 @@ void clsSettlementView::BuyCard(int pos) {
 
 void clsSettlementView::LeaveSoon() {
   constexpr double kSeconds = 15;
-  if (IsDestroyed()) return;  // before the answer came
   CreateTimer("Leave"_n, kSeconds, false, [] { stage::Leave(stage::LeaveFrom::Stars); });
 }
 

@@ -467,7 +467,7 @@ void clsTeamMgr::OnCall() {
   // Who is ready comes along unless he refuses.
   constexpr double kSecondsToRefuse = 5;
   m_Timers.Create("Agree", kSecondsToRefuse, false, answer("s_agree_enter_stage"_n));
-  told.question = Ask("队伍即将出击，是否同意？#r（5秒后自动同意）",
+  told.question = Ask("队伍即将出击，是否同意？#r（5秒内不回应视为同意）",
                       {.CallBack = answer("s_agree_enter_stage"_n),
                        .CallBackFunc2 = answer("s_cancle_agree"_n),
                        .BtnName1 = "同意",

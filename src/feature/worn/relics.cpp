@@ -10,6 +10,7 @@
 #include "combat/battle/frame/frames.h"
 #include "combat/buff/buffRow.h"
 #include "core/text.h"
+#include "feature/activity/drawButtons.h"
 #include "feature/badge.h"
 #include "feature/growth/companionRows.h"
 #include "feature/growth/fightingCal.h"
@@ -386,8 +387,7 @@ Relics::Relics() {
   uiMgr().Offer("ArmorGeneDivinationView"_n, "relic/draw", [](clsCompBaseUI& view, const Args&) {
     view.Follow({"c_lottery_gene"_n, "c_lottery_gene_data"_n, "c_hero_change_int"_n}, [&view] {
       const Reward price(kDiamonds, relics().GetDrawPrice());
-      const double percent = relics().GetDrawDiscount();
-      view.SetText("OfferLab"_n, percent < 100 ? text::Format("限时%s折", {percent / 10}) : "");
+      view.SetText("OfferLab"_n, DiscountText(relics().GetDrawDiscount()));
       ShowStep(view, {.price = {price}},
                AsksFirst(price, "祈求一次神赐", Asks("s_lottery_gene"_n, {kGeneDraw})));
     });

@@ -49,7 +49,7 @@ void clsComp2D::RemoveFromParent() {
 }
 
 void clsComp2D::CreateTimer(const Value& Key, double Time, bool Loop, Closure<void()> Func) {
-  Assert(m_Life != Life::Destroyed, "timer of a widget that is destroyed");
+  if (IsDestroyed()) return;  // what it waited for has come too late
   m_AllTimer.Create(Key, Time, Loop, std::move(Func));
 }
 

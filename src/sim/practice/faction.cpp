@@ -595,7 +595,7 @@ void s_challenge_monster(Account& me, ObjUid uid) {
   me.State<FactionMember>().fightCounts = true;
   SetFightStatus(battle, uid, 2);
   SetCamp(me, false);
-  EnterStage(me, *row->Stage);
+  EnterStage(me, *row->Stage, 0, me.role["Level"_n].Int());
   me.run->leadsBack = GoToLobby;
 }
 

@@ -171,17 +171,18 @@ struct PracticeTable {
     std::vector<MailFields> Mails;
     NameMap<RewardMailFields> RewardMails;
     Id<MapResRow> CityId;
-    int HostId, OpenFor, Lines, PasswordRounds;
+    int HostId, OpenFor, Places, Lines, PasswordRounds;
     std::string name;
     NameMap<std::string> Texts;
     std::map<int, NameMap<Value>> Looks;
     bool AsksFans;
     std::vector<std::pair<int, Id<ShapeRow>>> SwordShine;
     BulletinFields Bulletin;
-    REQUIRED_FIELDS(in, HostId, name, OpenFor, PasswordRounds, CityId, Lines, NewRole, Looks,
-                    Texts);
+    REQUIRED_FIELDS(in, HostId, name, OpenFor, Places, PasswordRounds, CityId, Lines, NewRole,
+                    Looks, Texts);
     FIELDS(in, Roles, Neighbours, NeighbourNews, Growth, Visitors, Joins, Guilds, Mails,
            RewardMails, AsksFans, Bulletin, SwordShine);
+    in.CheckWithin({"Places"}, 1);
     for (const std::string& neighbour : Neighbours) {
       if (!Roles.contains(neighbour)) in.Complain("Neighbours", "no role " + neighbour);
     }

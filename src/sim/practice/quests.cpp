@@ -7,6 +7,8 @@
 #include <set>
 
 #include "combat/battle/stage/stageRow.h"
+#include "core/math.h"
+#include "link/wire.h"
 #include "sim/practice/mail.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/stages.h"
@@ -347,12 +349,27 @@ void s_task_collect(Account& me, int TaskId, int CondId) {
   Count(me, *quest, "师门采集", CondId, 1);
 }
 
+// Whoever is greeted turns round and answers, and everybody there sees it.
+void GreetBack(Account& me, int NpcId) {
+  const Value npc = me.IsInCity() ? me.Town()->FindNpc(NpcId) : Value();
+  if (!npc) return;
+  const auto placeOf = [](const Value& object) {
+    return Vec3{object["X"_n].Number(), 0, object["Y"_n].Number()};
+  };
+  const double yaw = wire::Milli(math::Point2Rotation(placeOf(me.role), placeOf(npc)));
+  const Table turned{{"key", "Angle"}, {"value", Value(yaw).ToText()}};
+  me.Town()->Tell("c_change_string"_n, {npc["Uid"_n], Table::List({turned})});
+  me.Town()->Tell("c_nobj_playaction"_n, {npc["Uid"_n], "npc_show01", 0});
+}
+
 // What happens in the city is known to its client alone.
 void s_task_sync_info(Account& me, int TaskId, const std::string& CondType, const Table& Args) {
   Quest* const quest = FindQuest(me, TaskId);
   if (!quest || (CondType != "NPC互动" && CondType != "场景互动")) return me.Refuse();
   constexpr int kAll = 100;
+  const int before = quest->status;
   Count(me, *quest, CondType, Args[1].Int(), kAll);
+  if (CondType == "NPC互动" && quest->status != before) GreetBack(me, Args[1].Int());
   me.Send("c_task_sync_info"_n, {TaskId});
 }
 

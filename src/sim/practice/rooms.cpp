@@ -511,7 +511,8 @@ void s_all_ready_to_battle(Account& me, double /*RUid*/) {
   if (SendAway(me)) return;
   Room* const room = RoomOfOwner(me);
   if (!room) return me.Refuse(kGone);
-  if (!room->AllOthers(&Room::Seat::isReady)) return me.Send("c_all_ready_to_battle"_n, {0});
+  // Also who dawdles hears of it.
+  if (!room->AllOthers(&Room::Seat::isReady)) return room->Tell("c_all_ready_to_battle"_n, {0});
   if (room->MissesGuide() || !AreInCity(*room)) return me.Refuse(kSomebodyAway);
   if (!AreFitFor(*room, *room->stage)) return;
   room->EndCall();

@@ -26,6 +26,7 @@ struct Titles {
   std::set<int> news;                  // won before its client could see that
   std::set<int> told;                  // that its client knows it to have
   std::map<int, std::set<int>> whole;  // by row of FrameHonorList, what it was when all were held
+  KeyedTimers timers;
 };
 
 // The rankings whose first places win titles, as long as there is something to win.
@@ -190,9 +191,21 @@ void OfferTitles(PracticeServer& server, Name ranking, bool (*isOn)(PracticeServ
 
 namespace {
 
+// Whenever one is over, the gear is told anew.
+void WaitForNextEnd(Account& me) {
+  double next = 0;
+  for (const auto& [id, end] : HeldBy(me)) {
+    if (end > 0 && (next == 0 || end < next)) next = end;
+  }
+  KeyedTimers& timers = me.State<Titles>().timers;
+  timers.Remove("End"_n);
+  if (next == 0) return;
+  timers.Create("End"_n, next - PracticeServer::Now(), false, [&me] { TellGear(me); });
+}
+
 // Companions get something for the title that their player wears, and for whole groups.
 void AddTitles(Account& me, const GearAsked& asked) {
-  HeldBy(me);
+  WaitForNextEnd(me);
   if (const HonorRow* const worn = HonorRow::kTable.Find(me.role["UsedHonorId"_n])) {
     asked.Add("称号", worn->ExtraAttr);
   }
@@ -207,7 +220,7 @@ void AnswerTitles(PracticeServer& server) {
   ANSWER(s_honor_active);
   server.OnLogin(TellTitles);
   server.On(AddTitles);
-  server.On<DayBegan>([](Account& me, const DayBegan&) { TellGear(me); });  // one may be over
+  server.On<ClockSet>([](Account& me, const ClockSet&) { TellGear(me); });
   // Its client was there, if in no town of this server.
   server.On<SceneEntered>(
       [](Account& me, const SceneEntered&) { me.State<Titles>().news.clear(); });

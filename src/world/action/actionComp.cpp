@@ -235,7 +235,10 @@ void clsActionComp::OnUpdate() {
   m_FightFrame = strikes ? kWindowFrames : std::max(m_FightFrame - 1, 0);
   m_HitFrame = TraitsOf(m_CtrlObj.GetState()).isHit ? kWindowFrames : std::max(m_HitFrame - 1, 0);
   HoldOrStepModels();
-  if (m_IdlesAfterAction && m_CtrlObj.IsActionComplete()) CallState(ActState::Idle, true);
+  if (m_IdlesAfterAction && m_CtrlObj.IsActionComplete()) {
+    CallState(ActState::Idle, true);
+    m_CtrlObj.OnIdleAgain();
+  }
   if (m_CtrlObj.IsDestroyed()) return;
 
   StateRun run{*this, m_CtrlObj, m_CtrlObj.GetState(), m_CurFrame};

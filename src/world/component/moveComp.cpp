@@ -219,6 +219,11 @@ void clsMoveComp::PathMoveToPos() {
   const Vec2& node = m_MoveToPath->Node(m_NodeIndex);
   const Vec3 end{node.x, 0, node.y};
   StartToMove(Lead::Path, end, math::Point2Rotation(m_CtrlObj.GetPosition(), end), GetCurSpeed());
+  const bool isLast = m_NodeIndex + 1 == m_MoveToPath->Count();
+  if (!m_Unsent || !m_Segment || !isLast) return;
+  // Others see it stop where it will.
+  const double way = std::max(m_Segment->length - m_Order.CutPixel.value_or(0), 0.0);
+  m_Unsent->end = m_CtrlObj.GetPosition() + StepTowards(m_Segment->direction) * way;
 }
 
 void clsMoveComp::CheckWalk(const Vec3& before, double speed) {

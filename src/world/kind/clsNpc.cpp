@@ -41,15 +41,7 @@ void clsNpc::PlayStartAnim(Name StartAnim) {
   if (StartAnim.Empty()) return;
   body.WhenLoaded([this, StartAnim] {
     CallState(ActState::Idle, true);
-    GetActionComp().PlayAnimation(StartAnim);
-    progress.SetAnimEndCallback([this](bool) {
-      RemoveTimer("AfterStartAnim"_n);
-      CreateTimer("AfterStartAnim"_n, 0, false, [this] {
-        if (GetState() != ActState::Idle) return;
-        CallState(ActState::Idle, true);
-        PlayCityAnimation();
-      });
-    });
+    GetActionComp().PlayThenIdle(StartAnim);
   });
 }
 

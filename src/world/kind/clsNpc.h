@@ -15,6 +15,7 @@ class clsNpc : public clsSceneObj {
   void EnterWorld(double X, double Y) override;
   void RefreshModelShow(int ShapeId, const AttachList& Attach, const Rebuild& how = {}) override;
   void PlayStartAnim(Name StartAnim) override;
+  void OnIdleAgain() override { PlayCityAnimation(); }
   void ShowTitleComp(bool isBare = false);  // once
 
   double GetModelClipping() const override { return GetClippingDistance(); }

@@ -59,6 +59,7 @@ class ObjHooks {
   // ---- Cues of its animations. At the end of each, trail and weapons get an empty one.
 
   virtual void OnAnimationStart() {}  // whom the last one has struck is to be forgotten
+  virtual void OnIdleAgain() {}       // after one that was played by itself
   virtual void OnShoot(const Volume* /*Bounding*/) {}
   virtual void OnShakeCamera(const AnimEvent&) {}
   virtual void OnParryNow() {}

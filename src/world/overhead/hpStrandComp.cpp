@@ -120,6 +120,7 @@ void clsHpStrandComp::ChangeHaemal() {
 
 void clsHpStrandComp::OnUpdate() {
   if (!m_ParentPanel) return;
+  m_HaemalNode->SetVisible(overhead::Layer("UI"_n)->IsVisible());  // a cut-scene hides both
   if (m_ShowsControl || m_DebugIsControl) ShowControl();
   if (m_Hp && HpPercent() != m_Percent) ChangeHaemal();  // the maximum changes without an event
   if (m_Lag == m_Percent && !m_Cast.IsShown()) return;

@@ -24,7 +24,7 @@ class clsHpStrandComp : public Comp<CompType::HpStrandComp, clsSceneObj, HpBar> 
   // owner's HpStrandName.
   void ShowHpProgress(Name HpStr = {});
   void ChangeHpType(Name HpStr);
-  void HideHaemal() { m_HaemalNode->SetVisible(false); }  // only cast bar and bubble stay
+  void HideHaemal() { m_HaemalNode->RemoveFromParent(); }  // only cast bar and bubble stay
 
   void ShowPrepareProgress(double ms, std::string_view Desc, bool IsCanNotInterrupt) override {
     ShowPrepareProgress(ms, Desc, IsCanNotInterrupt, 0);

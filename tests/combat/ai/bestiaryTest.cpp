@@ -6,6 +6,7 @@
 #include "combat/battle/stage/stageRow.h"
 #include "combat/fighter/partData.h"
 #include "combat/skill/combatMgr.h"
+#include "record/sheetRows.h"
 
 namespace {
 
@@ -73,9 +74,9 @@ class BestiaryTest : public AiTest {
     EXPECT_TRUE(Soon([&] { return smith.HasBuff(kShielded); }));
     EXPECT_TRUE(Soon([&] { return !left && !smith.HasBuff(kShielded); }));
   }
-  void CallsMinions(clsMonster&) {
-    constexpr int kMinion = 79001;
-    EXPECT_TRUE(Soon([] { return Count(kMinion) == 2; }));
+  template <int Called>
+  void CallsTwo(clsMonster&) {
+    EXPECT_TRUE(Soon([] { return Count(Called) == 2; }));
   }
   void LeavesTwoThatBurst(clsMonster& keeper) {
     constexpr int kImage = 29024;
@@ -128,6 +129,19 @@ class BestiaryTest : public AiTest {
   void Explodes(clsMonster& bomb) {
     const Ref<clsMonster> left = &bomb;
     EXPECT_TRUE(HurtsTheHero() && Soon([&] { return !left; }));
+  }
+  void ExplodesAfterTenSeconds(clsMonster& bomb) {
+    EXPECT_TRUE(LeavesTheHeroAlone());
+    Explodes(bomb);
+  }
+  void HarmsAllSides(clsMonster& bomb) {
+    const clsMonster& other = SpawnDummy({500, 900});
+    Explodes(bomb);
+    EXPECT_LT(other.GetHp(), other.GetMaxHp());
+  }
+  void MakesTheGroundStrikeBack(clsMonster&) {
+    constexpr int kAftershock = 79149;
+    EXPECT_TRUE(Soon([] { return Count(kAftershock) == 1; }) && Warns() && HurtsTheHero());
   }
   void TramplesAndIsGone(clsMonster& hazard) {
     const Ref<clsMonster> left = &hazard;
@@ -374,8 +388,19 @@ const Beast kBeasts[] = {
     {"BladeSoldier", 79132, 600, &BestiaryTest::Strikes},
     {"KeeperOfImages", 70708, 300, &BestiaryTest::LeavesTwoThatBurst},
     {"Image", 79133, 300, &BestiaryTest::Explodes},
-    {"CallerOfBlood", 79134, 600, &BestiaryTest::CallsMinions},
-    {"CallerOfTheTide", 79135, 600, &BestiaryTest::CallsMinions},
+    {"CallerOfBlood", 79134, 600, &BestiaryTest::CallsTwo<79001>},
+    {"CallerOfTheTide", 79135, 600, &BestiaryTest::CallsTwo<79001>},
+    // Of the later layers.
+    {"MachineWithAFuse", 79734, 600, &BestiaryTest::ExplodesAfterTenSeconds},
+    {"LizardThatCallsOthers", 79715, 600, &BestiaryTest::CallsTwo<79711>},
+    {"HornBlower", 79783, 600, &BestiaryTest::CallsTwo<79281>},
+    {"EndlessWhirl", 79773, 600, &BestiaryTest::WarnsAndStrikes},
+    {"HeavyHammer", 79782, 400, &BestiaryTest::MakesTheGroundStrikeBack},
+    {"Sleeper", 79758, 400, &BestiaryTest::StrikesOnceOthersFight},
+    {"EnergyEmitter", 79794, 200, &BestiaryTest::WarnsAndStrikes},
+    {"QuickBeam", 79146, 600, &BestiaryTest::WarnsAndStrikes},
+    {"SunFlame", 79147, 200, &BestiaryTest::WarnsAndStrikes},
+    {"BombForAll", 79148, 600, &BestiaryTest::HarmsAllSides},
     // Of the time realm, and of the festival.
     {"DomeOfTheRealm", 79120, 900, &BestiaryTest::SparesWhoeverIsInTheGreenCircle},
     {"Inverter", 27824, 400, &BestiaryTest::TurnsBlowsIntoHealingUntilItsSpringIsReached},
@@ -402,13 +427,15 @@ TEST_F(BestiaryTest, EachKeeperOfTheWarsHasItsTrick) {
   constexpr int kOfTricks = 620000, kKeepers = 100;
   constexpr int kSheltered = 10090;    // one of them shelters whoever is near
   constexpr int kRegeneration = 1200;  // and one waits for the half of its health
-  Begin();
+  const double middle = Begin().GetPosition().z;
   int keepers = 0;
   for (const StageRow& stage : StageRow::kTable) {
     if (stage.type != STAGE_EXPEDITION_TYPE) continue;
     ++keepers;
     Hero().SetHp(Hero().GetMaxHp());
-    const Ref<clsMonster> keeper = &Spawn(stage.id, {0, 400});
+    // Their blows push him away from it, and behind him there may be a wall.
+    const double ahead = Hero().GetPosition().z > middle ? -400 : 400;
+    const Ref<clsMonster> keeper = &Spawn(stage.id, {0, ahead});
     const int trick = keeper->GetByName("PassiveSkillId"_n).Int() - kOfTricks;
     if (trick == kRegeneration) keeper->SetHp(keeper->GetMaxHp() * 0.45);
     EXPECT_TRUE(Soon([&] {
@@ -421,6 +448,22 @@ TEST_F(BestiaryTest, EachKeeperOfTheWarsHasItsTrick) {
     if (keeper) keeper->SelfDestroy();
   }
   EXPECT_EQ(keepers, kKeepers);
+}
+
+// Some of their skills come late, or by chance.
+TEST_F(BestiaryTest, WhoeverStandsInTheLaterLayersStrikes) {
+  constexpr int kFirst = 79711, kLast = 79816, kSleeper = 79758;
+  Begin();
+  for (int id = kFirst; id <= kLast; ++id) {
+    if (id == kSleeper || !MonsterSheetRow::kTable.Find(id)) continue;
+    Spawn(id, {0, 350});
+    Hero().SetHp(Hero().GetMaxHp());
+    EXPECT_TRUE(HurtsTheHero()) << id;
+    for (const clsSceneObj* const left : ObjsOf(ObjKind::Monster)) {
+      simulation().OnObjDie(left->GetObjUid());
+    }
+    Frames(60);
+  }
 }
 
 TEST_F(BestiaryTest, ATrapHurtsNobodyWhoHasWon) {

@@ -1,4 +1,7 @@
 #include "combat/buff/buffFixture.h"
+#include "combat/hit/dealing.h"
+#include "combat/skill/funcs/damageFuncs.h"
+#include "combat/skill/skillInfo.h"
 
 namespace {
 
@@ -8,6 +11,11 @@ class BossBuffsTest : public BuffTest {
   BossBuffsTest() { BeginPlain(); }
 
   static void Fell(clsBaseFighter& fighter) { Run("扣除生命(1000000)", Hero(), fighter); }
+  static void Strike(clsBaseFighter& attacker, clsBaseFighter& target, int SkillId) {
+    HitInfo hit = SkillFuncs::CreateHitInfo(attacker, target, 1);
+    SkillContext strike{attacker, target, SkillInfo::kTable.At(SkillId), hit};
+    DealStrike(strike, StruckBy::Missile);
+  }
   static bool IsHurt(const clsBaseFighter& fighter) { return fighter.GetHp() < fighter.GetMaxHp(); }
   static void Put(clsBaseFighter& fighter, const clsBaseFighter& beside, double x) {
     fighter.SetPosition(beside.GetPosition() + Vec3{x, 0, 0});
@@ -80,6 +88,33 @@ TEST_F(BossBuffsTest, TheGoldenBladeTakesItsMastersShieldAlong) {
   Fell(gold);
   Seconds(1);
   EXPECT_EQ(Held(master), "1333");
+}
+
+TEST_F(BossBuffsTest, ABladeThatHasStoodForLongBurstsHarderUnlessItHasJustBeenStruck) {
+  constexpr int kBurst = 10977, kCharge = 1324;
+  clsMonster& red = SpawnDummy({0, 400}, 10112);
+  const auto burst = [&] {
+    Hero().SetHp(Hero().GetMaxHp());
+    Strike(red, Hero(), kBurst);
+    return Hero().GetMaxHp() - Hero().GetHp();
+  };
+  const double fresh = burst();
+  for (int pulse = 0; pulse < 10; ++pulse) Add(red, kCharge);
+  const double charged = burst();
+  EXPECT_NEAR(charged, 2 * fresh, fresh / 5);
+  Run("减生命(-99)", Hero(), red);
+  EXPECT_LT(burst(), fresh / 2);
+  Seconds(3.1);
+  for (int pulse = 0; pulse < 10; ++pulse) Add(red, kCharge);
+  EXPECT_NEAR(burst(), charged, fresh / 5);
+}
+
+TEST_F(BossBuffsTest, OnlyAShotSeesThroughTheGiantInTheGate) {
+  clsMonster& giant = SpawnDummy({0, 400}, 79191);
+  Strike(Hero(), giant, 1001);
+  EXPECT_FALSE(giant.HasBuff(10096));
+  Strike(Hero(), giant, 2900);
+  EXPECT_TRUE(giant.HasBuff(10096));
 }
 
 TEST_F(BossBuffsTest, ASwitchBreaksItsTwoStatuesAndAMonsterStepsOut) {

@@ -146,8 +146,9 @@ class EveryBuffTest : public BuffTest {
 };
 
 Traces MeantToStay() {
-  Traces traces{{1024, "1036"},   {1025, "1023"},   {1103, "armoured"}, {1333, "armoured"},
-                {10026, "10024"}, {10027, "10024"}, {10111, "10028"},   {10133, "10121 dead"}};
+  Traces traces{{1024, "1036"},     {1025, "1023"},        {1103, "armoured"},
+                {1333, "armoured"}, {10026, "10024"},      {10027, "10024"},
+                {10111, "10028"},   {10133, "10121 dead"}, {79135, "2010"}};
   for (const int id : {10123, 10124, 10125, 10126, 10131, 10132, 10140, 10141, 10142, 10143}) {
     traces[id] = "10121";  // the corrosion gauge
   }

@@ -41,6 +41,23 @@ TEST_F(FormBuffsTest, ASkinOfStoneTakesTheFirstBlow) {
   EXPECT_LT(statue.GetHp(), statue.GetMaxHp());
 }
 
+TEST_F(FormBuffsTest, WhoShinesLikeGoldLosesAsMuchByALightBlowAsByAHeavyOne) {
+  clsPlayer& hero = BeginPlain();
+  clsMonster& guard = SpawnDummy();
+  Add(guard, 79134);
+  Add(guard, 1060);
+  const auto lostBy = [&](const std::string& blow) {
+    const double before = guard.GetHp();
+    Run(blow, hero, guard);
+    return before - guard.GetHp();
+  };
+  for (const char* const blow : {"减生命(-90)", "减生命(900)"}) {
+    EXPECT_EQ(lostBy(blow), guard.GetMaxHp() / 25);
+  }
+  Del(guard, 1060);
+  EXPECT_LT(lostBy("减生命(-90)"), lostBy("减生命(900)") / 10);
+}
+
 TEST_F(FormBuffsTest, AShieldComesWithOneStepOfOneSkill) {
   BeginPlain();
   clsMonster& monster = SpawnDummy();

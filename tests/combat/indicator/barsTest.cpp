@@ -99,7 +99,8 @@ TEST_F(HpBarTest, ACastFillsInItsTimeAndWaitsBehindTheCamera) {
 
 TEST_F(HpBarTest, ALineStaysThreeSecondsOrUntilItIsStopped) {
   Begin();
-  clsHpStrandComp& bar = *SpawnShown().GetCompObj<clsHpStrandComp>();
+  clsMonster& monster = SpawnShown();
+  clsHpStrandComp& bar = *monster.GetCompObj<clsHpStrandComp>();
   bar.Chat("站住");
   Seconds(2);
   bar.Chat("别跑");
@@ -109,7 +110,11 @@ TEST_F(HpBarTest, ALineStaysThreeSecondsOrUntilItIsStopped) {
   EXPECT_THAT(Seen(), Not(Contains("别跑")));
   bar.Chat("且慢", true);
   Seconds(4);
-  EXPECT_THAT(Seen(), Contains("且慢"));
+  EXPECT_THAT(Seen(PanelOf(monster)), IsSupersetOf({"red 100", "且慢"}));
+  // In a cut-scene only the line shows.
+  CurBattle()->GetUiLayer("UI"_n)->SetVisible(false);
+  Frames();
+  EXPECT_THAT(Seen(PanelOf(monster)), ElementsAre("bubble_bottom", "且慢"));
 }
 
 class BossBarTest : public IndicatorTest {

@@ -28,9 +28,10 @@ void clsTouchMgr::InitEvent() {
   OnKey(Const::VK_ENTER, [this](bool isDown) {
     if (isDown && TakesInput() && !clsMoveTouchMgr::GetJoystickDirection()) ToggleChat();
   });
-  OnKey(Const::VK_V, [this](bool isDown) {
-    if (isDown && TakesInput()) m_CurScene->LookAhead();
-  });
+  // As the key comes up: its way down is for the editor, which pastes by it.
+  win32().RegisterKeyUp("clsTouchMgr", Const::VK_V, IfAlive(this, [this] {
+                          if (TakesInput()) m_CurScene->LookAhead();
+                        }));
 }
 
 void clsTouchMgr::OnKey(int key, Closure<void(bool isDown)> act) {

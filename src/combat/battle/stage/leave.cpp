@@ -142,12 +142,10 @@ void LeaveBy(LeaveWay way, LeaveFrom from) {
 // Where a stage was chosen: from there the next try is one tap away.
 Value WindowOf(const StageRow& row) {
   const StageTraits& traits = row.Traits();
-  const auto onList = [&row](const char* view) { return Table::List({view, row.id, "", true}); };
-  const bool isForRank = simulation().rank.Rank >= 1;  // else the stages list that duel, too
-  if (row.type == STAGE_ARENA_TYPE && !isForRank) return onList("StageView");
   const bool isOffered = row.type != STAGE_NORMAL_TYPE || row.ChapterID;
-  if (!*traits.view || traits.isMultiPlayer || !isOffered) return {};
-  return traits.isInList ? onList(traits.view) : Value(traits.view);
+  const bool isForRank = simulation().rank.Rank >= 1;  // then the arena has told its own window
+  if (!*traits.view || traits.isMultiPlayer || !isOffered || isForRank) return {};
+  return traits.isInList ? Table::List({traits.view, row.id, "", true}) : Value(traits.view);
 }
 
 }  // namespace

@@ -4,12 +4,15 @@
 
 #include <cmath>
 
+#include "base/keyedTimers.h"
 #include "combat/battle/stage/stageRow.h"
 #include "core/text.h"
 #include "feature/activity/christmas.h"
 #include "feature/activity/schedule.h"
+#include "link/wire.h"
 #include "sim/practice/activity/schedule.h"
 #include "sim/practice/clock.h"
+#include "sim/practice/friend/friend.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/stages.h"
 #include "sim/sharedStage.h"
@@ -36,13 +39,10 @@ void PlaceSnowman(Account& me) {
   const ChristmasRules& rules = *ChristmasRules::kTable;
   for (int line = 1; line <= me.server.Lines(); ++line) {
     SimScene& city = me.server.City(line);
-    Value snowman;
-    for (const auto& [uid, object] : city.AllSceneObjs()) {
-      if (object["Kind"_n] == "Npc"_n && object["Id"_n] == rules.Npc) snowman = uid;
-    }
+    const Value snowman = city.FindNpc(rules.Npc);
     if (HasDinner(me) == static_cast<bool>(snowman)) continue;
     if (snowman) {
-      city.DelSceneObj(snowman);
+      city.DelSceneObj(snowman["Uid"_n]);
     } else {
       city.Announce(city.CreateNpcById({.Id = rules.Npc, .place = rules.Place}));
     }
@@ -72,7 +72,27 @@ void ServeDinner(Account& me, const StageWon& won) {
   ++today.dinners;
   today.restsUntil = PracticeServer::Now() + rules.Rest;
   PayWinner(me, {stage->CountUp() > 1 ? rules.Share : rules.Alone});
+  SendNews(me, "大餐吃得太饱，身形大了一圈");
   TellChristmas(me);
+}
+
+struct AfterDinner {
+  KeyedTimers timers;
+};
+
+// Who rests after it stands there larger, for all in the town. Their clients build its people one
+// by one, so that they have to hear of it more than once.
+void StandLarger(Account& me, const SceneEntered& /*event*/) {
+  constexpr double kEach = 3, kLarger = 1.3;
+  me.State<AfterDinner>().timers.ClearAll();
+  if (RestOf(me) <= 0) return;
+  me.State<AfterDinner>().timers.Create(1, kEach, true, [&me] {
+    const bool isFull = RestOf(me) > 0;
+    if (me.IsInCity()) {
+      me.Town()->Tell("c_change_hero_scale"_n, {me.Uid(), wire::Milli(isFull ? kLarger : 1)});
+    }
+    if (!isFull || !me.IsInCity()) me.State<AfterDinner>().timers.ClearAll();
+  });
 }
 
 }  // namespace
@@ -92,4 +112,5 @@ void AnswerChristmas(PracticeServer& server) {
   server.Tells(TellChristmas);
   server.On<ClockSet>([](Account& me, const ClockSet&) { TellChristmas(me); });
   server.On(ServeDinner);
+  server.On(StandLarger);
 }

@@ -120,7 +120,8 @@ void TellCounters(Account& me, const Value& companion, Gear& told, const Gear& n
     return old != told.end() && old->second == group.second;
   });
   for (const auto& [group, gains] : told) {
-    if (!now.contains(group)) changed[group] = {};
+    if (now.contains(group)) continue;
+    me.Send("c_mercenary_counters_group_del"_n, {me.Uid(), companion["Id"_n], group});
   }
   told = now;
   if (changed.empty()) return;

@@ -194,9 +194,15 @@ void PutInGuild(Account& who, const Value& uid, const Value& name) {
   if (uid != 0) who.server.Raise(who, GuildJoined{});
 }
 
+void TellPosition(Account& member, int position) {
+  const Table changed{{"key", "GuildPosition"}, {"value", std::to_string(position)}};
+  member.Send("c_hero_change_string"_n, {Table::List({changed})});
+}
+
 void SetHead(Guild& guild, Account& next) {
   guild.info.ChairmanUid = next.Uid().Number();
   if (next.Uid() == guild.info.DeputyUid) guild.info.DeputyUid = 0;
+  TellPosition(next, Mgr::kHead);
   guild.Note(text::Format("%s成为会长", {next.role["Name"_n]}));
 }
 
@@ -206,10 +212,12 @@ void SetDeputy(PracticeServer& server, Guild& guild, Account* next) {
   if (former == next) return;
   guild.info.DeputyUid = next ? next->Uid().Number() : 0;
   if (former) {
+    TellPosition(*former, Mgr::kMember);
     guild.Note(text::Format("%s不再是副会长", {former->role["Name"_n]}));
     SendNews(*former, text::Format("你不再是公会%s的副会长", {guild.info.GuildName}));
   }
   if (next) {
+    TellPosition(*next, Mgr::kDeputy);
     guild.Note(text::Format("%s成为副会长", {next->role["Name"_n]}));
     SendNews(*next, text::Format("你成为了公会%s的副会长", {guild.info.GuildName}));
   }
@@ -440,7 +448,6 @@ void s_quit_guild(Account& me) {
   SetHead(*guild, *heir);
   SendNews(*heir, text::Format("你成为了公会%s的会长", {guild->info.GuildName}));
   TellApplicants(*heir);
-  TellOwnPart(*heir, *guild);
 }
 
 void s_guild_modify_notice(Account& me, const std::string& NewNotice) {
