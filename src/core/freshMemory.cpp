@@ -2,22 +2,17 @@
 
 #include <malloc.h>
 #include <sys/mman.h>
-#include <unistd.h>
 
 #include <cstdlib>
-#include <utility>
 
 namespace {
 
 constexpr std::size_t kPage = 2 << 20;
-constinit std::byte* wideUpTo = nullptr;  // the part of the heap that has large pages
 
 // Else the heap would soon serve such blocks itself, in small pages.
 void SetUpHeap() {
   mallopt(M_MMAP_THRESHOLD, kPage);
   mallopt(M_TRIM_THRESHOLD, 4 * kPage);
-  mallopt(M_TOP_PAD, 2 * kPage);
-  wideUpTo = static_cast<std::byte*>(sbrk(0));
 }
 
 }  // namespace
@@ -28,10 +23,4 @@ void* TakeFresh(std::size_t bytes) {
   void* const block = std::aligned_alloc(kPage, bytes);
   if (block) madvise(block, bytes, MADV_HUGEPAGE);
   return block;
-}
-
-void WidenHeapPages() {
-  auto* const end = static_cast<std::byte*>(sbrk(0));
-  std::byte* const from = std::exchange(wideUpTo, end);
-  if (from && from < end) madvise(from, end - from, MADV_HUGEPAGE);
 }

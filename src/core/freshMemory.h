@@ -6,6 +6,3 @@
 // time when it is first touched: those of a picture more than it takes to draw it. Ends with
 // std::free.
 void* TakeFresh(std::size_t bytes);
-
-// So is the room that the heap has taken since the last call, which it will use soon.
-void WidenHeapPages();

@@ -6,7 +6,6 @@
 #include <utility>
 
 #include "app/desktop/cover.h"
-#include "core/freshMemory.h"
 #include "host/gui/buttons.h"
 #include "host/gui/label.h"
 #include "host/gui/sprites.h"
@@ -95,7 +94,6 @@ Painter::Painter(SDL_Renderer* renderer, SDL_Surface* pixels)
       m_Pictures(renderer) {}
 
 void Painter::Draw(Host& host) {
-  WidenHeapPages();
   m_Host = &host;
   m_Canvas.SetDevice(host.app.DeviceSize().w, host.app.DeviceSize().h);
   m_Glyphs.UseFonts(host.gui.fonts, host.files);
