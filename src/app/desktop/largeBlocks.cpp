@@ -20,7 +20,7 @@ namespace {
 constexpr std::size_t kLarge = 2 << 20;
 
 std::mutex keptLock;  // sounds are decoded on a thread of their own
-std::array<void*, 4> keptBlocks{};
+std::array<void*, 2> keptBlocks{};
 
 void* TakeBlock(std::size_t bytes) {
   if (bytes < kLarge) return std::malloc(bytes);
