@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <array>
 #include <random>
 #include <utility>
@@ -11,8 +12,7 @@
 
 namespace {
 
-// Many figures over each other, some of them partly outside: triangles, and boxes that let shine
-// through what is below.
+// Many figures over each other, some of them partly outside.
 TEST(BrushTest, FillsTheSamePixelsAsSdl) {
   constexpr int kWidth = 160, kHeight = 90;
   desktop::Sheet expected(kWidth, kHeight), filled(kWidth, kHeight);
@@ -24,7 +24,7 @@ TEST(BrushTest, FillsTheSamePixelsAsSdl) {
   for (int figure = 0; figure < 300; ++figure) {
     const bool isBox = figure % 2 == 0;
     const SDL_Color color{Uint8(upTo(255)), Uint8(upTo(255)), Uint8(upTo(255)),
-                          Uint8(isBox ? upTo(255) : 255)};
+                          Uint8(std::min(255, upTo(400)))};
     const auto corner = [&] {
       return SDL_FPoint{static_cast<float>(upTo(2 * kWidth) - kWidth / 2),
                         static_cast<float>(upTo(2 * kHeight) - kHeight / 2)};
@@ -39,8 +39,7 @@ TEST(BrushTest, FillsTheSamePixelsAsSdl) {
     }
     const std::span shown = std::span(corners).first(isBox ? 4 : 3);
     constexpr int kOrder[] = {0, 1, 2, 0, 2, 3};
-    SDL_SetRenderDrawBlendMode(expected.renderer.get(),
-                               isBox ? SDL_BLENDMODE_BLEND : SDL_BLENDMODE_NONE);
+    SDL_SetRenderDrawBlendMode(expected.renderer.get(), SDL_BLENDMODE_BLEND);
     SDL_RenderGeometry(expected.renderer.get(), nullptr, shown.data(),
                        static_cast<int>(shown.size()), kOrder, isBox ? 6 : 3);
     SDL_RenderFlush(expected.renderer.get());

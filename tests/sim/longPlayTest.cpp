@@ -63,9 +63,18 @@ class LongPlayTest : public StageTest {
   }
 };
 
+// The pool takes its next chunk, which the heap counts with the room that it left to align it.
+void GrowPool() {
+  constexpr std::size_t kBlock = 64 * 1024;
+  std::vector<void*> blocks(pool::SpareBytes() / kBlock + 1);
+  for (void*& block : blocks) block = pool::Take(kBlock);
+  for (void* const block : blocks) pool::Give(block, kBlock);
+}
+
 TEST_F(LongPlayTest, RoundAfterRoundOfStagesLeavesNothingBehind) {
   LogIn("veteran");
   global().AutoFlag = true;
+  GrowPool();
   const Holdings first = PlayRound();
   do {
     ExpectLevel(first, PlayRound());

@@ -11,25 +11,40 @@ namespace desktop {
 
 namespace {
 
+// SDL takes shares of 256 instead of 255, but for boxes.
+struct Ink {
+  SDL_Color color;
+  bool isExact;
+};
+
 // Two parts of a pixel at a time.
-void Blend(SDL_Color color, Uint32* pixels, int count) {
-  const auto pair = [color](Uint8 high, Uint8 low) {
-    return Uint32(high * color.a / 255) << 16 | Uint32(low * color.a / 255);
+void Blend(const Ink& ink, Uint32* pixels, int count) {
+  const auto share = [isExact = ink.isExact](Uint32 two, Uint32 part) {
+    two *= part;
+    return (isExact ? two + 0x10001 + (two >> 8 & 0xFF00FF) : two) >> 8 & 0xFF00FF;
   };
-  const auto left = [rest = Uint32(255 - color.a)](Uint32 two) {
-    two *= rest;
-    return (two + 0x10001 + (two >> 8 & 0xFF00FF)) >> 8 & 0xFF00FF;  // each over 255
-  };
-  const Uint32 redBlue = pair(color.r, color.b), alphaGreen = pair(255, color.g);
+  const SDL_Color color = ink.color;
+  const Uint32 redBlue = share(Uint32(color.r) << 16 | color.b, color.a);
+  const Uint32 alphaGreen = share(0xFF0000 | Uint32(color.g), color.a);
+  const Uint32 rest = 255 - color.a;
   for (int i = 0; i < count; ++i) {
-    pixels[i] = (left(pixels[i] & 0xFF00FF) + redBlue) |
-                (left(pixels[i] >> 8 & 0xFF00FF) + alphaGreen) << 8;
+    pixels[i] = (share(pixels[i] & 0xFF00FF, rest) + redBlue) |
+                (share(pixels[i] >> 8 & 0xFF00FF, rest) + alphaGreen) << 8;
   }
 }
 
-void FillRow(Uint32* pixels, int count, SDL_Color color) {
-  if (color.a < 255) return Blend(color, pixels, count);
+void FillRow(Uint32* pixels, int count, const Ink& ink) {
+  const SDL_Color color = ink.color;
+  if (color.a < 255) return Blend(ink, pixels, count);
   std::fill_n(pixels, count, 255u << 24 | color.r << 16 | color.g << 8 | color.b);
+}
+
+bool IsBox(std::span<const SDL_Vertex> corners) {
+  if (corners.size() != 4) return false;
+  const SDL_FPoint a = corners[0].position, b = corners[1].position, c = corners[2].position,
+                   d = corners[3].position;
+  return (a.x == b.x && b.y == c.y && c.x == d.x && d.y == a.y) ||
+         (a.y == b.y && b.x == c.x && c.y == d.y && d.x == a.x);
 }
 
 // Where a side crosses the middle of a row and of those below, with 32 bits behind the point.
@@ -51,7 +66,7 @@ class Crossing {
   std::int64_t m_Step, m_At;
 };
 
-void FillTriangle(SDL_Surface& picture, std::array<SDL_Point, 3> corners, SDL_Color color) {
+void FillTriangle(SDL_Surface& picture, std::array<SDL_Point, 3> corners, const Ink& ink) {
   std::ranges::sort(corners, {}, &SDL_Point::y);
   for (int half = 0; half < 2; ++half) {
     const SDL_Point from = corners[half], to = corners[half + 1];
@@ -64,7 +79,7 @@ void FillTriangle(SDL_Surface& picture, std::array<SDL_Point, 3> corners, SDL_Co
     }
     for (int row = 0; row <= last; ++row) {
       const int x = std::max(left.Pixel(row), 0), toX = std::min(right.Pixel(row), picture.w);
-      if (x < toX) FillRow(RowOf(picture, first + row) + x, toX - x, color);
+      if (x < toX) FillRow(RowOf(picture, first + row) + x, toX - x, ink);
     }
   }
 }
@@ -72,12 +87,14 @@ void FillTriangle(SDL_Surface& picture, std::array<SDL_Point, 3> corners, SDL_Co
 }  // namespace
 
 void FillFigure(SDL_Surface& picture, std::span<const SDL_Vertex> corners, SDL_Color color) {
+  if (color.a == 0) return;
   const auto at = [corners](std::size_t i) {
     return SDL_Point{static_cast<int>(corners[i].position.x),
                      static_cast<int>(corners[i].position.y)};
   };
+  const Ink ink{color, IsBox(corners)};
   for (std::size_t i = 2; i < corners.size(); ++i) {
-    FillTriangle(picture, {at(0), at(i - 1), at(i)}, color);
+    FillTriangle(picture, {at(0), at(i - 1), at(i)}, ink);
   }
 }
 

@@ -43,14 +43,6 @@ bool HasOneColor(std::span<const SDL_Vertex> corners) {
   });
 }
 
-bool IsBox(std::span<const SDL_Vertex> corners) {
-  if (corners.size() != 4) return false;
-  const SDL_FPoint a = corners[0].position, b = corners[1].position, c = corners[2].position,
-                   d = corners[3].position;
-  return (a.x == b.x && b.y == c.y && c.x == d.x && d.y == a.y) ||
-         (a.y == b.y && b.x == c.x && c.y == d.y && d.x == a.x);
-}
-
 }  // namespace
 
 Sdl<SDL_Surface> DrawRound(int radius, int line) {
@@ -197,8 +189,7 @@ void Canvas::Append(std::span<const SDL_Vertex> corners) {
     corners = near.Corners();
   }
   if (corners.empty()) return;
-  const bool isFilled = m_Pixels && !m_Texture && HasOneColor(corners);
-  if (isFilled && (m_IsOpaque || IsBox(corners))) {
+  if (m_Pixels && !m_Texture && HasOneColor(corners)) {
     Flush();
     SDL_RenderFlush(renderer);
     return FillFigure(*m_Pixels, corners, corners[0].color);

@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <array>
 #include <cstdlib>
-#include <cstring>
 #include <mutex>
 #include <utility>
 
@@ -20,7 +19,7 @@ namespace {
 constexpr std::size_t kLarge = 2 << 20;
 
 std::mutex keptLock;  // sounds are decoded on a thread of their own
-std::array<void*, 4> keptBlocks{};
+std::array<void*, 2> keptBlocks{};
 
 void* TakeBlock(std::size_t bytes) {
   if (bytes < kLarge) return std::malloc(bytes);
@@ -45,13 +44,6 @@ void GiveBlock(void* block) {
 
 }  // namespace
 
-void KeepLargeBlocks() {
-  SDL_SetMemoryFunctions(TakeBlock, std::calloc, std::realloc, GiveBlock);
-  constexpr std::size_t kWholeScreen = 4 << 20;
-  const std::lock_guard guard(keptLock);
-  for (void*& block : keptBlocks) {
-    if (!block && (block = TakeFresh(kWholeScreen))) std::memset(block, 0, kWholeScreen);
-  }
-}
+void KeepLargeBlocks() { SDL_SetMemoryFunctions(TakeBlock, std::calloc, std::realloc, GiveBlock); }
 
 }  // namespace desktop

@@ -39,9 +39,9 @@ constexpr std::string_view kHeads[] = {"hair", "horns", "crown", "hat"};
 constexpr std::string_view kWeapons[] = {"none",  "sword", "greatsword", "club",
                                          "spear", "staff", "gun"};
 constexpr std::string_view kEffectForms[] = {
-    "sparks", "none",  "burst",     "bolt",  "wall",     "portal", "mark",
-    "ring",   "arrow", "orb",       "shine", "rain",     "snow",   "embers",
-    "flame",  "beam",  "lightning", "ray",   "crescent", "lane",   "zone"};
+    "sparks",    "none", "burst",    "bolt", "wall", "portal", "mark",  "ring",
+    "arrow",     "orb",  "shine",    "rain", "snow", "embers", "flame", "beam",
+    "lightning", "ray",  "crescent", "lane", "zone", "cross",  "sweep", "chain"};
 
 struct FieldWords {
   const char *list, *field;

@@ -49,7 +49,10 @@ struct EffectLook {
     Ray,
     Crescent,
     Lane,
-    Zone
+    Zone,
+    Cross,
+    Sweep,
+    Chain
   };
 
   Form form = Form::Sparks;

@@ -60,6 +60,19 @@ struct Flare {
     figures.Ball(centre, radius, Glow(color));
   }
 
+  void Bar(const Vec3& half, double width) const {
+    figures.Line(centre - half, centre + half, width, Fade(color, 0.5));
+    figures.Line(centre - half, centre + half, width / 3, Glow(color));
+  }
+
+  // Link by link, from where it was thrown.
+  void Chain(const Vec3& behind, double ms) const {
+    constexpr double kSpeed = 1.6, kLink = 45;
+    for (double way = 0; way < kSpeed * ms; way += kLink) {
+      figures.Ball(centre + behind * way, 14, way == 0 ? Glow(color) : color);
+    }
+  }
+
   // Flat, and it turns.
   void Crescent(double radius) const {
     constexpr int kSlices = 9;
@@ -203,15 +216,28 @@ double SpanOf(const Solid& solid) {
   return solid.isBox ? std::max(solid.half[0], solid.half[2]) : solid.reach;
 }
 
+// From the middle to the end of what is at least twice as long or high as it is wide.
+std::optional<Vec3> BarOf(const Solid& solid) {
+  if (!solid.isBox) return {};
+  const auto longest = std::ranges::max_element(solid.half) - solid.half;
+  for (int axis = 0; axis < 3; ++axis) {
+    if (axis != longest && 2 * solid.half[axis] > solid.half[longest]) return {};
+  }
+  return solid.axes[longest] * solid.half[longest];
+}
+
 }  // namespace
 
 void DrawEffect(Figures& figures, Effect& effect, const EffectLook& look, double ground,
                 double nowMs) {
   using Form = EffectLook::Form;
-  constexpr double kFadeMs = 380, kLargestBolt = 110;
+  constexpr double kFadeMs = 380, kLargestBolt = 120;
   DrawWarnings(figures, effect, ground);
   if (look.form == Form::None || look.form == Form::Shine) return;
   const Transform& place = effect.WorldTransform();
+  if (look.form == Form::Sweep) {
+    return DrawSweep(figures, place, NearestBlow(effect), look.color);
+  }
   const Vec3 centre = place.origin + effect.GetOffset();
   const double age = effect.IsLoop() ? 0 : std::min(1.0, effect.GetTime() / kFadeMs);
   Flare flare{figures,      centre,    {centre.x, ground + 2, centre.z}, place.Scale(), age,
@@ -227,12 +253,20 @@ void DrawEffect(Figures& figures, Effect& effect, const EffectLook& look, double
   if (const Solid* const solid = AttackSolid(effect); solid && look.form != Form::Bolt) {
     flare.centre = solid->centre;
     if (look.form == Form::Crescent) return flare.Crescent(SpanOf(*solid));
+    if (look.form == Form::Cross) {
+      for (const int axis : {0, 1}) flare.Bar(solid->axes[axis] * solid->half[axis], 50);
+      return;
+    }
+    if (const auto bar = BarOf(*solid); bar && look.form != Form::Burst) {
+      return flare.Bar(*bar, std::min(2 * std::ranges::min(solid->half), 90.0));
+    }
     if (SpanOf(*solid) <= kLargestBolt) return flare.Bolt(behind, 0.5 * SpanOf(*solid) + 6);
     DrawFootprint(figures, *solid, ground, look.color);
     flare.age = std::fmod(effect.GetTime() / kFadeMs, 1);
     return flare.Burst(std::min(SpanOf(*solid), solid->isBox ? kLargestBolt : 1e9));
   }
   if (look.form == Form::Bolt) return flare.Bolt(behind, 15 * flare.size);
+  if (look.form == Form::Chain) return flare.Chain(behind, effect.GetTime());
   // As long as something lies there.
   if (look.form == Form::Beam) return flare.Beam();
   if (look.form == Form::Zone) return flare.Zone();

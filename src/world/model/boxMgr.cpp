@@ -174,7 +174,10 @@ void clsBoxMgr::ProvideAttack(const Ref<Model>& model, Name file, Name animation
 }
 
 const AnimationRecord* clsBoxMgr::FindTrick(const ModelDescription& description, Name animation) {
-  const ModelDescription* const tricks = Describe(description.tricks);
+  const std::string_view name = animation.Text();
+  const std::size_t slash = name.find('/');
+  const ModelDescription* const tricks =
+      Describe(slash == name.npos ? description.tricks : Name(name.substr(0, slash)));
   return tricks ? tricks->Animation.Find(animation) : nullptr;
 }
 

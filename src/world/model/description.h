@@ -89,8 +89,8 @@ struct ModelDescription {
   // With those of StandIn.Animation that the file does not list itself.
   NameMap<AnimationRecord> Animation;
   // For the animations that skills ask for and that are not listed at all. First comes what the
-  // description StandIn.Tricks has under that name, then those that StandIn.Blows names, or else
-  // StandIn.Attack.
+  // description StandIn.Tricks has under that name, or "throws" for "throws/fire", then those that
+  // StandIn.Blows names, or else StandIn.Attack.
   Name tricks;
   std::vector<AnimationRecord> blows;
   std::vector<Name> undrawn;     // some of these, which are known to be missing

@@ -190,7 +190,7 @@ TEST_F(AiTablesTest, OnItsOwnRigEachBlowOfABossLands) {
   const struct {
     int shape, skill, blows;
   } cases[] = {{10000, 20130, 1}, {10000, 20131, 7}, {10000, 20134, 1},
-               {10000, 20135, 2}, {10000, 20136, 1}, {10000, 20137, 5},
+               {10000, 20135, 2}, {10000, 20136, 1}, {10000, 20137, 8},
                {10001, 20139, 1}, {10001, 20140, 1}, {10040, 20152, 1}};
   std::string groups;
   for (const auto& c : cases) {

@@ -427,13 +427,15 @@ TEST_F(BestiaryTest, EachKeeperOfTheWarsHasItsTrick) {
   constexpr int kOfTricks = 620000, kKeepers = 100;
   constexpr int kSheltered = 10090;    // one of them shelters whoever is near
   constexpr int kRegeneration = 1200;  // and one waits for the half of its health
-  Begin();
+  const double middle = Begin().GetPosition().z;
   int keepers = 0;
   for (const StageRow& stage : StageRow::kTable) {
     if (stage.type != STAGE_EXPEDITION_TYPE) continue;
     ++keepers;
     Hero().SetHp(Hero().GetMaxHp());
-    const Ref<clsMonster> keeper = &Spawn(stage.id, {0, 400});
+    // Their blows push him away from it, and behind him there may be a wall.
+    const double ahead = Hero().GetPosition().z > middle ? -400 : 400;
+    const Ref<clsMonster> keeper = &Spawn(stage.id, {0, ahead});
     const int trick = keeper->GetByName("PassiveSkillId"_n).Int() - kOfTricks;
     if (trick == kRegeneration) keeper->SetHp(keeper->GetMaxHp() * 0.45);
     EXPECT_TRUE(Soon([&] {

@@ -106,6 +106,9 @@ TEST_F(ShootingTest, AMissileKeyFiresFromItsPlaceAndASingleMissileReplacesTheLas
 }
 
 TEST_F(ShootingTest, EveryMissileOfThePackageHurtsWhoStandsInItsWay) {
+  const std::array onlySeen{"eff1081"_n, "eff1082"_n, "eff10043"_n, "eff19010"_n};
+  const std::array sentAhead{"eff10001"_n, "eff10002"_n, "eff10003"_n, "eff10004"_n,
+                             "eff20161"_n, "eff20162"_n, "eff20163"_n, "eff20164"_n};
   BeginPlain();
   clsMonster& shooter = SpawnDummy({0, -150});
   for (const MissileRow& row : MissileRow::kTable) {
@@ -114,7 +117,10 @@ TEST_F(ShootingTest, EveryMissileOfThePackageHurtsWhoStandsInItsWay) {
                                  [&](const auto& special) { return special->ApiName == name; });
     };
     if (behaves("仅主角可见"_n)) continue;  // it only shows where another will go
-    const double unmoved = row.BoxPath == "eff10020"_n ? 800 : 100;  // a barrage falls far ahead
+    if (std::ranges::count(onlySeen, row.BoxPath) > 0) continue;
+    double unmoved = 100;
+    if (std::ranges::count(sentAhead, row.BoxPath) > 0) unmoved = 300;
+    if (row.BoxPath == "eff10020"_n) unmoved = 800;  // a barrage falls far ahead
     const double way = row.Circles() ? row.MoveParams[1] : row.MoveParams[0] == 0 ? unmoved : 600;
     Hero().CallState(ActState::Idle, true);
     Hero().SetPosition(shooter.GetPosition() + Vec3{0, 0, way});

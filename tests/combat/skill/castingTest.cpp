@@ -103,6 +103,19 @@ TEST_F(CastingTest, AChainWithoutLimitWaitsUntilItsWindowCloses) {
   EXPECT_EQ(CastLast(), 990001);
 }
 
+TEST_F(CastingTest, ASkillMayBreakAChainWithoutLimit) {
+  BeginWith({ChainStep(990005, "nolimit = true, changeicon = 'more'") + "SkillBtnIcon = 'own',",
+             "AttackSkillEffect = do 中断连击(990001) end,", "", "", ChainStep(0)});
+  Press(BaseSkill);
+  AwaitEnd();
+  EXPECT_THAT(buttons.Shown(), ElementsAre("icon BaseSkillBtn more"));
+  Press(FirstSkill);
+  AwaitEnd();
+  EXPECT_THAT(buttons.Shown(), ElementsAre("icon BaseSkillBtn own"));
+  Press(BaseSkill);
+  EXPECT_EQ(CastLast(), 990001);
+}
+
 TEST_F(CastingTest, WithAPartnerOrFromAnExtraButtonNothingCoolsDown) {
   BeginWith({Telling("a") + "FetterSkillAct = { 'joint' }, FetterSkillDist = 200,",
              "CDPos = 1, CDEffect = do 进入冷却(1, 9) end,"});

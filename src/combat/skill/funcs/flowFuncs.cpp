@@ -22,7 +22,10 @@ void CastNext(SkillContext& context, Id<SkillInfo> skill) {
 }
 
 void BreakChains(SkillContext& context, const OneOrList<int>& SkillIds) {
-  for (const int SkillId : SkillIds) context.Attacker.chains.Break(SkillId);
+  for (const int SkillId : SkillIds) {
+    context.Attacker.chains.Break(SkillId);
+    context.Attacker.chains.RestoreIcon(SkillId);
+  }
 }
 
 // Without a replacement the slot gets its own skill back.
