@@ -346,13 +346,15 @@ void PracticeServer::FinishCheck(Session& session) {
   session.isWaiting = true;
 }
 
-// Who comes when all places are taken waits in a queue, and hears when it has moved on.
+// Who comes when all places are taken waits in a queue, and hears when it has moved on. Whose fight
+// still goes on has kept his place.
 void PracticeServer::LetIn() {
   int waiting = 0;
   for (Session& session : m_Sessions) {
     if (!session.isWaiting || session.state >= Session::State::Over) continue;
     const auto isOnline = [](const auto& each) { return each.second.IsOnline(); };
-    const bool hasPlace = session.account || m_Accounts[session.name].IsOnline();
+    const Account& account = m_Accounts[session.name];
+    const bool hasPlace = session.account || account.IsOnline() || account.Shared();
     const double places = Cfg()["Places"_n].Number(HUGE_VAL);
     if (hasPlace || std::ranges::count_if(m_Accounts, isOnline) < places) {
       FinishEnter(session);

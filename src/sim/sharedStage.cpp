@@ -256,7 +256,12 @@ void SharedStage::Judge() {
   if (isAnyUp) m_LastUp = Seconds();
 
   const bool isTimeUp = m_Row.TimeLimit > 0 && Seconds() >= m_Row.TimeLimit;
-  if (!m_Rules.IsDone() && !isTimeUp && Seconds() < m_LastUp + kTimeToRevive) return;
+  const auto mayRevive = [this](const auto& seat) {
+    return seat.second.revivals < m_Row.RebornTimes.value_or(0);
+  };
+  const bool isLost = !isAnyUp && (Seconds() >= m_LastUp + kTimeToRevive ||
+                                   std::ranges::none_of(m_Members, mayRevive));
+  if (!m_Rules.IsDone() && !isTimeUp && !isLost) return;
   m_Verdict = {m_Rules.IsDone() || (isTimeUp && m_Row.TimeType && isAnyUp), Seconds()};
   m_Scene.Tell(m_Verdict->isWon ? "c_clean_monsters"_n : "c_stage_pause"_n, {});
 }

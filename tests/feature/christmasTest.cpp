@@ -16,8 +16,9 @@ class ChristmasTest : public SharedStageTest {
       On(*player, [&] {
         std::string table = *player->client.host.files.Read("script/setting/stage/stage_cfg.cfg");
         const std::string_view time = "TimeLimit = 150, TimeType = true, RebornTimes = 0";
-        player->Write("stage/stage_cfg", table.replace(table.find(time), time.size(),
-                                                       "TimeLimit = 15, TimeType = true"));
+        player->Write("stage/stage_cfg",
+                      table.replace(table.find(time), time.size(),
+                                    "TimeLimit = 15, TimeType = true, RebornTimes = 0"));
         player->Write("maps/17001", R"(use "setting/shared/beaconParts"
           PlayerAppearInfo = { entry(1700, 1640), entry(1884, 1640) },
           AreaInfo = { [1] = { Delay = 100 } }, MonsterInfo = { fromNorth(1, SCOUT, 1) })");
@@ -72,6 +73,17 @@ TEST_F(ChristmasTest, WhoStandsAloneAtTheEndHasTheDinnerAndThenRests) {
   Both(15);
   EXPECT_TRUE(Shows("还要休息"));
   EXPECT_TRUE(AreBoth(isAsLargeAs(1), 130 * 30));
+}
+
+TEST_F(ChristmasTest, ItIsLostAsSoonAsNobodyStandsSinceNobodyMayRevive) {
+  Meet();
+  Begin();
+  On(mate, [] { Lose(UserMgr().HEROUID, 1e9); });
+  Both(90);
+  EXPECT_TRUE(mate.Shows("等待队友获胜") && !On(mate, IsDecided));
+  Lose(UserMgr().HEROUID, 1e9);
+  ASSERT_TRUE(AreBoth(IsDecided, 3 * 30));
+  EXPECT_EQ(stage::InstMgr().run.end.IsWon(), false);
 }
 
 TEST_F(ChristmasTest, ALinkThatBreaksInTheFightAndAtItsEndCostsNothing) {

@@ -415,6 +415,7 @@ TEST_F(SharedStageTest, WhoClosesTheGameBeforeTheWinHasHisRewardAtTheNextLogin) 
   HeroFighter()->OverrideVar("Atk"_n, 1000);  // it has the work of two to do
   ASSERT_TRUE(FightUntil(IsDecided));
   EXPECT_EQ(stage::InstMgr().run.end.IsWon(), true);
+  const Tuned full(PracticeServer::Cfg(), "Places"_n, 1);  // but his place is kept
   mate.TapEnter("veteran");
   Both(120);
   EXPECT_GT(away.Get("Money"), money);

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdlib>
+#include <cstring>
 #include <mutex>
 #include <utility>
 
@@ -44,6 +45,13 @@ void GiveBlock(void* block) {
 
 }  // namespace
 
-void KeepLargeBlocks() { SDL_SetMemoryFunctions(TakeBlock, std::calloc, std::realloc, GiveBlock); }
+void KeepLargeBlocks() {
+  SDL_SetMemoryFunctions(TakeBlock, std::calloc, std::realloc, GiveBlock);
+  constexpr std::size_t kWholeScreen = 4 << 20;
+  const std::lock_guard guard(keptLock);
+  for (void*& block : keptBlocks) {
+    if (!block && (block = TakeFresh(kWholeScreen))) std::memset(block, 0, kWholeScreen);
+  }
+}
 
 }  // namespace desktop

@@ -12,7 +12,7 @@ namespace desktop {
 // blend what it stretches.
 class Lens {
  public:
-  explicit Lens(SDL_Renderer* renderer) : m_Renderer(renderer) {}
+  explicit Lens(SDL_Renderer* renderer);
 
   void Rush();                                     // all streams away from the middle
   void Glow(SDL_Color sky, SDL_Color horizon);     // what is bright shines, but for the sky

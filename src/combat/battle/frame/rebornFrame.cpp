@@ -48,9 +48,10 @@ void clsRebornFrame::InitRebornInfo() {
   const int allowed = row ? row->RebornTimes.value_or(1) : 1;
   m_CostNum = RebornCost(stage::Type(), used);
   SetText("GoldLab"_n, Value(m_CostNum).ToText());
-  for (const Name price : {"GoldLab"_n, "Image4"_n}) Show(price, m_CostNum > 0);
+  const bool mayRevive = used < allowed;
+  for (const Name price : {"GoldLab"_n, "Image4"_n}) Show(price, mayRevive && m_CostNum > 0);
   Fill("BtnLab1"_n, {allowed - used, allowed});
-  if (allowed <= used) Comp<Button>("Btn1"_n).SetEnabled(false);
+  Comp<Button>("Btn1"_n).SetEnabled(mayRevive);
 }
 
 void clsRebornFrame::ShowFrame() {
