@@ -98,8 +98,7 @@ void Game::ReadAhead() {
   const auto isOver = [end] { return Clock::now() > end; };
   for (const RowSource* const table : RowSource::Declared()) {
     if (table->layout == RowSource::Layout::FilePerRow) continue;
-    setting().Get(table->path);  // costs nothing for those that are there
-    if (isOver()) return;
+    if (!setting().ReadAhead(table->path, isOver)) return;
   }
   if (!m_Pictures) m_Pictures = host().files.List("res");
   for (; !m_Pictures->empty() && !isOver(); m_Pictures->pop_back()) {

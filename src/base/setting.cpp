@@ -130,6 +130,14 @@ Value Setting::Get(Name path) {
   return loaded.sound || IsChecking() ? loaded.table : Value();  // the check tells the rest, too
 }
 
+bool Setting::ReadAhead(Name path, const Closure<bool()>& isOver) {
+  if (m_ByPath.Find(path)) return true;
+  const std::vector<TableFile> files = FilesOf(path);
+  if (files.size() > 1 && !ReadTableAhead(files, isOver)) return false;
+  Load(path);
+  return !isOver();
+}
+
 Value Setting::GetReadable(Name path) { return Load(path).table; }
 
 Value Setting::GetByKey(Name key) {

@@ -27,6 +27,8 @@ class Setting : public Module {
   // A missing table gives nothing, and so does one with mistakes, which are logged. Both are
   // remembered like any other.
   Value Get(Name path);
+  // Loads it as far as there is time, to go on the next time. False if that is over.
+  bool ReadAhead(Name path, const Closure<bool()>& isOver);
   Value GetByKey(Name key);  // also logs who first asked for a table that is not there
 
   // The next reader loads the table anew. Whoever holds the old one keeps it.

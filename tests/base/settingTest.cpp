@@ -100,6 +100,24 @@ TEST_F(SettingTest, FolderIsOneTable) {
   EXPECT_EQ(ALLSETTING("BUFF_CFG")["BuffInfo"][2]["Life"].Int(), 6);
 }
 
+TEST_F(SettingTest, FolderIsReadAheadFileByFile) {
+  Write("buff/a", "BuffInfo = { [1] = { Life = 5 } }");
+  Write("buff/b", "BuffInfo = { [2] = { Life = 6 } }");
+  Write("buff/c", "BuffInfo = { [3] = { Life = drop } }");
+  const auto readOne = [] {
+    return setting().ReadAhead("setting/buff", [left = 1]() mutable { return left-- <= 0; });
+  };
+  EXPECT_FALSE(readOne());
+  Write("buff/a", "BuffInfo = { [1] = { Life = 7 } }");  // so it begins anew
+  int times = 0;
+  while (!readOne() && times < 9) ++times;
+  EXPECT_EQ(times, 3);
+  const Value rows = ALLSETTING("BUFF_CFG")["BuffInfo"];
+  EXPECT_EQ(rows[1]["Life"].Int() + rows[2]["Life"].Int(), 13);
+  EXPECT_TRUE(rows[3]["Life"].IsNothing());
+  EXPECT_THAT(log, IsEmpty());
+}
+
 TEST_F(SettingTest, RulesOutsideRowsKnowTheirArgumentsAndTheConstants) {
   Write("buff/a", "a = when arg1 + CONST.SHAKE");
   EXPECT_EQ(ALLSETTING("BUFF_CFG")["a"].Call({1}).Int(), 21);

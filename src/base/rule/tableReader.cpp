@@ -1,6 +1,7 @@
 #include "base/rule/tableReader.h"
 
 #include <algorithm>
+#include <memory>
 
 #include "base/client.h"
 #include "base/rule/ruleParser.h"
@@ -17,6 +18,25 @@ struct KnownTable {
   std::vector<TextSum> files, used;
   Table table;
 };
+
+// By first file.
+std::map<std::string, KnownTable>& KnownTables() {
+  static auto& all = *new std::map<std::string, KnownTable>();  // it is never freed
+  return all;
+}
+
+std::vector<TextSum> SumsOf(const std::vector<TableFile>& files) {
+  std::vector<TextSum> sums;
+  for (const TableFile& file : files) sums.push_back(SumOf(file.path, file.text));
+  return sums;
+}
+
+void Remember(const std::vector<TableFile>& files, const TableReader& reader, const Table& table) {
+  if (!reader.mistakes.empty()) return;
+  KnownTable known{SumsOf(files), {}, table};
+  for (const auto& [path, text] : reader.UsedTexts()) known.used.push_back(SumOf(path, text));
+  KnownTables()[files.front().path] = std::move(known);
+}
 
 bool IsAsBefore(const TextSum& used) {
   const std::optional<std::string> text = host().files.Read(used.first);
@@ -35,20 +55,35 @@ Table ReadTable(const std::vector<TableFile>& files, std::vector<std::string>& m
 }
 
 Table ReadTableOnce(const std::vector<TableFile>& files, std::vector<std::string>& mistakes) {
-  static auto& all = *new std::map<std::string, KnownTable>();  // by first file; it is never freed
-  KnownTable known;
-  for (const TableFile& file : files) known.files.push_back(SumOf(file.path, file.text));
-  const auto before = all.find(files.front().path);
-  if (before != all.end() && before->second.files == known.files &&
+  const auto before = KnownTables().find(files.front().path);
+  if (before != KnownTables().end() && before->second.files == SumsOf(files) &&
       std::ranges::all_of(before->second.used, IsAsBefore)) {
     return before->second.table;
   }
   TableReader reader;
-  known.table = reader.ReadAll(files);
+  const Table table = reader.ReadAll(files);
   mistakes.insert(mistakes.end(), reader.mistakes.begin(), reader.mistakes.end());
-  for (const auto& [path, text] : reader.UsedTexts()) known.used.push_back(SumOf(path, text));
-  if (reader.mistakes.empty()) all[files.front().path] = known;
-  return known.table;
+  Remember(files, reader, table);
+  return table;
+}
+
+bool ReadTableAhead(const std::vector<TableFile>& files, const Closure<bool()>& isOver) {
+  struct Begun {
+    std::vector<TableFile> files;
+    std::size_t next = 0;
+    Table table = {};
+    TableReader reader = {};
+  };
+  static std::unique_ptr<Begun> begun;
+  if (!begun || begun->files != files) begun.reset(new Begun{files});
+  for (; begun->next < files.size(); ++begun->next) {
+    if (isOver()) return false;
+    begun->reader.ReadNext(begun->files[begun->next], begun->table);
+  }
+  begun->reader.RemoveDropped(begun->table);
+  Remember(files, begun->reader, begun->table);
+  begun.reset();
+  return true;
 }
 
 Value ParseExpression(const std::string& text) {
@@ -61,16 +96,18 @@ Value ParseExpression(const std::string& text) {
 
 Table TableReader::ReadAll(const std::vector<TableFile>& files, std::vector<std::string>* unread) {
   Table table;
-  for (const TableFile& file : files) {
-    try {
-      Read(file, table);
-    } catch (const AssertError& error) {
-      mistakes.push_back(error.what());
-      if (unread) unread->push_back(error.what());
-    }
-  }
+  for (const TableFile& file : files) ReadNext(file, table, unread);
   RemoveDropped(table);
   return table;
+}
+
+void TableReader::ReadNext(const TableFile& file, Table& table, std::vector<std::string>* unread) {
+  try {
+    Read(file, table);
+  } catch (const AssertError& error) {
+    mistakes.push_back(error.what());
+    if (unread) unread->push_back(error.what());
+  }
 }
 
 void TableReader::Read(const TableFile& file, Table& table) {

@@ -16,6 +16,9 @@ class TableReader : public LiteralReader {
 
   // The mistakes that leave the rest of a file out go into `unread`, too.
   Table ReadAll(const std::vector<TableFile>& files, std::vector<std::string>* unread = nullptr);
+  // The same in steps: each file in turn, then the end.
+  void ReadNext(const TableFile& file, Table& table, std::vector<std::string>* unread = nullptr);
+  void RemoveDropped(Table table) const;
   // The texts of other files that these use, by path.
   const std::map<std::string, std::string>& UsedTexts() const { return m_Used; }
 
@@ -55,8 +58,6 @@ class TableReader : public LiteralReader {
 
   // Adds a file to the table. Tables that both hold are joined.
   void Read(const TableFile& file, Table& table);
-  // After the last file.
-  void RemoveDropped(Table table) const;
   // Notes a mistake after which reading goes on.
   void Note(const char* at, const std::string& text);
   void JoinEntries(Table table);
