@@ -74,7 +74,7 @@ bool ReadTableAhead(const std::vector<TableFile>& files, const Closure<bool()>& 
     Table table = {};
     TableReader reader = {};
   };
-  static std::unique_ptr<Begun> begun;
+  static auto& begun = *new std::unique_ptr<Begun>();  // or the end would free its table too late
   if (!begun || begun->files != files) begun.reset(new Begun{files});
   for (; begun->next < files.size(); ++begun->next) {
     if (isOver()) return false;
