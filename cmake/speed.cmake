@@ -5,7 +5,7 @@ find_program(CCACHE ccache)
 if(CCACHE)
   set(CMAKE_CXX_COMPILER_LAUNCHER env
     CCACHE_BASEDIR=${PROJECT_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_DEPEND=1 CCACHE_INODECACHE=1
-    CCACHE_PCH_EXTSUM=1 CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime
+    CCACHE_PCH_EXTSUM=1 CCACHE_SLOPPINESS=pch_defines,time_macros
     ${CCACHE})
 endif()
 
@@ -44,7 +44,7 @@ function(use_precompiled target name)
 endfunction()
 
 set(STANDARD_HEADERS
-  algorithm array bit bitset charconv chrono cmath concepts cstdint cstring deque filesystem functional
+  ${PROJECT_SOURCE_DIR}/cmake/algorithm.h array bit bitset charconv chrono cmath concepts cstdint cstring deque filesystem functional
   limits list map memory numbers optional ranges set source_location span string string_view
   unordered_map unordered_set utility variant vector)
 precompile(standard "" ${STANDARD_HEADERS})

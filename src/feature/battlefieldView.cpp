@@ -153,6 +153,7 @@ void Battlefield::ShowTeam(clsCompBaseUI& view) {
 // One who stands elsewhere changes places.
 void Battlefield::ListCandidates(clsCompBaseUI& view, std::size_t place) {
   const std::vector<int> team = Team();
+  if (place >= team.size()) return;  // the server has told another one meanwhile
   Table records;
   for (const int id : Candidates()) {
     const auto stands = std::ranges::find(team, id);

@@ -197,7 +197,8 @@ void OfferGoals(Name key, const std::string& title, const std::vector<Name>& new
 }
 
 std::string DayAndTime(double time) {
-  const std::tm at = host().time.Local(static_cast<std::int64_t>(time));
+  constexpr double kMost = 1e11;  // three thousand years: any number may come
+  const std::tm at = host().time.Local(static_cast<std::int64_t>(std::clamp(time, -kMost, kMost)));
   return text::Format("%d月%d日 %02d:%02d", {at.tm_mon + 1, at.tm_mday, at.tm_hour, at.tm_min});
 }
 

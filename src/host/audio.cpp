@@ -1,12 +1,30 @@
 #include "host/audio.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "host/app.h"
 #include "host/files.h"
 #include "host/soundLength.h"
 #include "host/time.h"
+
+namespace {
+
+void Show(const Film::Plane& from, Texture& to) {
+  to.pixels.resize(static_cast<std::size_t>(to.width) * to.height);
+  std::uint8_t* pixel = to.pixels.data();
+  for (int y = 0; y < to.height; ++y) {
+    const std::uint8_t* const row = from.pixels + y * from.height / to.height * from.pitch;
+    if (from.width == to.width) {
+      pixel = std::copy_n(row, to.width, pixel);
+    } else {
+      for (int x = 0; x < to.width; ++x) *pixel++ = row[x * from.width / to.width];
+    }
+  }
+}
+
+}  // namespace
 
 std::optional<int> Audio::Play(Name bank, Name event, std::optional<Vec3> position,
                                Closure<void()> onEnd) {
@@ -143,15 +161,46 @@ void Audio::Poll() {
   End([](const Sound& sound) { return sound.leftMs <= 0; });
   for (const auto& onEnd : std::exchange(m_Ended, {})) m_App.Guard(onEnd);
 
-  const auto isDue = [newest](const Video& video) { return video.id <= newest && !video.paused; };
-  for (;;) {
-    const auto due = std::ranges::find_if(m_Videos, isDue);
-    if (due == m_Videos.end()) return;
-    const Video video = std::move(*due);
-    m_Videos.erase(due);
-    if (video.onFirstFrame) m_App.Guard(video.onFirstFrame);
-    if (video.onEnd) m_App.Guard([&] { video.onEnd(true); });
+  std::vector<Closure<void()>> calls;
+  std::erase_if(m_Videos, [&](Video& video) {
+    if (video.paused) video.asOfMs = m_Time.NowMs();
+    if (video.paused || video.id > newest) return false;
+    const bool isFirst = !video.film;
+    const bool isShown = PlayOn(video);
+    if (isFirst && isShown && video.onFirstFrame) calls.push_back(video.onFirstFrame);
+    const bool isOver = !isShown || (!video.loop && video.passedMs >= video.film->LengthMs());
+    if (isOver && video.onEnd) {
+      calls.push_back([onEnd = std::move(video.onEnd), isShown] { onEnd(isShown); });
+    }
+    return isOver;
+  });
+  for (const auto& call : calls) m_App.Guard(call);
+
+  m_FilmSound = {};
+  for (const Video& video : m_Videos) {
+    m_FilmSound = {.id = video.id, .file = video.file, .volume = m_Volume, .paused = video.paused};
   }
+}
+
+const Audio::Sound& Audio::HeardMusic() const { return m_FilmSound.id > 0 ? m_FilmSound : m_Music; }
+
+// False if it has no picture to show.
+bool Audio::PlayOn(Video& video) const {
+  const std::int64_t now = m_Time.NowMs();
+  if (!video.film) {
+    video.film = std::make_shared<Film>(m_Files.Read(video.file).value_or(""));
+    video.passedMs = video.film->TimeOf(video.firstFrame);
+  } else {
+    video.passedMs += static_cast<double>(now - video.asOfMs);
+  }
+  video.asOfMs = now;
+  const double length = video.film->LengthMs();
+  if (video.loop && length > 0) video.passedMs = std::fmod(video.passedMs, length);
+  if (!video.film->MoveTo(video.passedMs)) return false;
+  for (std::size_t i = 0; i < video.planes.size(); ++i) {
+    if (video.planes[i]) Show(video.film->Planes()[i], *video.planes[i]);
+  }
+  return true;
 }
 
 void Audio::PlayOn(Sound& sound) const {

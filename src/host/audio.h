@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
@@ -9,6 +10,7 @@
 #include "core/closure.h"
 #include "core/nameMap.h"
 #include "core/vec.h"
+#include "host/film.h"
 #include "host/texture.h"
 
 class App;
@@ -51,6 +53,10 @@ class Audio {
     Closure<void(bool ok)> onEnd;
     Closure<void()> onFirstFrame;
     bool paused = false;
+
+    std::shared_ptr<Film> film;  // once it plays
+    double passedMs = 0;         // up to `asOfMs`
+    std::int64_t asOfMs = 0;
   };
 
   Audio(App& app, Time& time, Files& files) : m_App(app), m_Time(time), m_Files(files) {}
@@ -87,8 +93,9 @@ class Audio {
   double GetMusicVolume() const { return m_Music.volume; }
   void SetMusicParam(Name name, double value) { m_Music.params[name] = value; }
   const Sound& Music() const { return m_Music; }  // id 0 = none
+  const Sound& HeardMusic() const;                // a film goes before it
 
-  // There is no decoder: a video shows its first frame and ends at the next results.
+  // Begins at the next results. One that cannot be read ends there, and its end tells of it.
   int PlayVideo(Video video);
   void StopVideo(int id);
   void PauseVideo(int id, bool on);
@@ -114,6 +121,7 @@ class Audio {
   Event& Find(Name event);
   const Source& NextOf(Name event);
   Source Load(Name path) const;
+  bool PlayOn(Video& video) const;
   void PlayOn(Sound& sound) const;  // up to now
   template <class Fits>
   void End(Fits fits);
@@ -127,7 +135,7 @@ class Audio {
   PoolVector<Sound> m_Sounds;
   PoolVector<Closure<void()>> m_Ended;
   std::vector<Video> m_Videos;
-  Sound m_Music;
+  Sound m_Music, m_FilmSound;
   int m_LastId = 0;
   double m_Volume = 1;  // of new sounds
   bool m_Paused = false;

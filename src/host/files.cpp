@@ -129,6 +129,13 @@ std::optional<std::string> Files::FullPath(const std::string& path) const {
   return {};
 }
 
+std::string Files::ShortPath(const std::string& full) const {
+  for (const std::string& folder : m_Folders) {
+    if (full.starts_with(folder)) return full.substr(folder.size());
+  }
+  return full;
+}
+
 bool Files::Exists(const std::string& path) const {
   if (FullPath(path)) return true;
   return m_Package && IsSafe(path) && !IsHidden({}, path) &&

@@ -65,7 +65,8 @@ class Files {
   static std::string Md5(std::string_view text);
 
   std::optional<std::string> FullPath(const std::string& path) const;  // none inside an archive
-  const std::string& WritableDir() const { return m_Writable; }        // ends with '/'
+  std::string ShortPath(const std::string& full) const;          // the one that FullPath was given
+  const std::string& WritableDir() const { return m_Writable; }  // ends with '/'
 
   void SetPathCache(bool on) { m_PathCache = on; }  // recorded
   bool HasPathCache() const { return m_PathCache; }

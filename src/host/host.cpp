@@ -15,7 +15,7 @@ Host::Host(const HostOptions& options)
       models(app, files, sweep, world),
       render(sweep),
       audio(app, time, files),
-      phone(app),
+      phone(*this),
       dev(sweep, link) {
   app.SetQuiet(options.quiet);
 }
@@ -57,6 +57,11 @@ void Host::Deliver(const Event& event) {
     });
   }
   if (std::holds_alternative<input::FocusLost>(event)) keys.ReleaseAll();
-  if (const auto* key = std::get_if<input::KeyInput>(&event)) keys.Set(key->code, key->down);
+  const auto* const key = std::get_if<input::KeyInput>(&event);
+  if (phone.ScreenFilm()[0] &&
+      (std::holds_alternative<input::TouchDown>(event) || (key && key->down))) {
+    return phone.EndFilm();
+  }
+  if (key) keys.Set(key->code, key->down);
   gui.Dispatch(event);
 }

@@ -6,7 +6,7 @@
 #include <utility>
 
 #include "core/error.h"
-#include "host/app.h"
+#include "host/host.h"
 
 namespace {
 
@@ -19,6 +19,24 @@ bool IsWebAddress(std::string_view text) {
 }
 
 }  // namespace
+
+Phone::Phone(Host& host) : m_Host(host), m_App(host.app) {}
+
+void Phone::PlayFilm(const std::string& file) {
+  const auto plane = [this](int part) {
+    return m_Host.render.CreateTexture(1280 / part, 720 / part, Texture::Format::R8);
+  };
+  Audio::Video video{.file = m_Host.files.ShortPath(file),
+                     .planes = {plane(1), plane(2), plane(2)}};
+  video.onFirstFrame = [this, planes = video.planes] { m_Film = planes; };
+  video.onEnd = [this](bool /*ok*/) {
+    m_Film = {};
+    Answer("NativeVideoCallback"_n, {"completed"});
+  };
+  m_FilmId = m_Host.audio.PlayVideo(std::move(video));
+}
+
+void Phone::EndFilm() { m_Host.audio.StopVideo(m_FilmId); }
 
 void Phone::Ask(Name request, const Args& values) {
   const auto form = std::ranges::find(kForms, request.Text(), &Form::request);
@@ -36,7 +54,7 @@ void Phone::Ask(Name request, const Args& values) {
     constexpr std::size_t kCost = 10;
     Answer("OnPay"_n, {wallet >= values[kCost].Number() ? -1 : 0});
   }
-  if (request == "playVideo"_n) Answer("NativeVideoCallback"_n, {"completed"});
+  if (request == "playVideo"_n) PlayFilm(text);
   if (request == "closeApp"_n) {
     m_App.Log(text);
     m_App.Quit();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -7,8 +8,10 @@
 #include "core/closure.h"
 #include "core/nameMap.h"
 #include "core/value.h"
+#include "host/texture.h"
 
 class App;
+struct Host;
 
 // What the game asks of the phone, and the phone's answers. No phone is here: requests are kept,
 // and tests, the developer view or the desk answer them. Values and answers may hold tokens, so
@@ -58,7 +61,7 @@ class Phone {
   };
   using Callback = Closure<void(const Args&)>;
 
-  explicit Phone(App& app) : m_App(app) {}
+  explicit Phone(Host& host);
 
   // Does what a desktop can do of it. Only a window has one.
   Closure<void(const Request&)> desk;
@@ -74,10 +77,19 @@ class Phone {
   bool voiceBusy = false;         // a voice message is still being sent
   double wallet = 0;              // practice money, in yuan, from which a desktop pays
 
+  // The film that covers the screen of a desktop: its planes, empty if there is none.
+  const std::array<Hold<Texture>, 3>& ScreenFilm() const { return m_Film; }
+  void EndFilm();  // whoever touches the screen has seen enough
+
   void Poll();  // for the frame: delivers answers
 
  private:
+  void PlayFilm(const std::string& file);
+
+  Host& m_Host;
   App& m_App;
+  std::array<Hold<Texture>, 3> m_Film;
+  int m_FilmId = 0;
   NameMap<Callback> m_Callbacks;
   std::vector<Request> m_Answers;
 };

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <vector>
 
 #include "core/vec.h"
@@ -17,6 +18,7 @@ class Texture : public HostObject {
   const int width;
   const int height;
   const Format format;
+  std::vector<std::uint8_t> pixels;  // of a plane, once a film has begun; row by row
 
  protected:
   bool IsContained() const override { return false; }

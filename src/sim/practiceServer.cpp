@@ -11,6 +11,7 @@
 #include "core/literal.h"
 #include "core/tableTools.h"
 #include "core/text.h"
+#include "feature/activity/schedule.h"
 #include "link/protocol.h"
 #include "record/objdata.h"
 #include "sim/practice/features.h"
@@ -57,10 +58,6 @@ PracticeServer::~PracticeServer() {
 }
 
 int PracticeServer::Today() { return TimeMgr().GameDay(Now()); }
-
-int PracticeServer::DaysAnew() const {
-  return TimeMgr().GameDay(m_OpenTime) - TimeMgr().GameDay(OpenTime());
-}
 
 // ---- Connections
 
@@ -257,7 +254,7 @@ void PracticeServer::OnRequest(Session& session, Name request, const Args& field
   if (shared && shared->Answer(ToObjUid(me->Uid()), request, fields)) return;
   if (const Answering* const answer = m_Answers.Find(request)) {
     if (session.state < answer->from) return;
-    if (answer->from == Playing) m_IsNewsSafe = false;
+    if (answer->from == Playing && !answer->canWait) m_IsNewsSafe = false;
     return answer->run(session, fields);
   }
   if (session.state < LoggedIn) return;
@@ -406,7 +403,12 @@ void PracticeServer::OpenAccount(const std::string& name) {
   }
   if (!sample) role.Set("Name"_n, own);
   role.Set("Uid"_n, m_NextUid++);
-  m_Accounts[name].role = MakePlayer(role);
+  role.Set("States"_n, {});
+  Account& account = m_Accounts[name];
+  account.role = MakePlayer(role);
+  if (const Value& states = sample["States"_n]) {
+    ReadOrFail(states, RowReader::Into(account.m_States), name);
+  }
 }
 
 void PracticeServer::Attach(Session& session, Account& account) {
@@ -629,11 +631,12 @@ void PracticeServer::WatchClock() {
   if (m_OpenTime > 0 && m_OpenTime <= Now()) {
     m_OpenAgain = 0;
   } else if (m_OpenAgain == 0 || m_OpenAgain > Now()) {
-    std::tm opened = host().time.Local(host().time.Wall() - Const::DAILY_HOUR * 3600);
+    std::tm opened = DateOfGameDay(Now());
     opened.tm_mday -= Cfg()["OpenFor"_n].Int();
     m_OpenAgain = static_cast<double>(host().time.FromLocal(opened));
     if (m_OpenTime == 0) m_OpenTime = m_OpenAgain;
   }
+  if (m_FirstDay == 0) m_FirstDay = TimeMgr().GetRelaDayNo(m_OpenTime);
   // Clients count frames, which stand still while the computer sleeps.
   constexpr double kTolerated = 3;
   const double ahead = Now() - static_cast<double>(host().time.NowMs()) / 1000;

@@ -39,7 +39,8 @@ struct SceneFile;
 // password holds from then on.
 class PracticeServer : public Module {
  public:
-  LASTS(PracticeServer, m_OpenTime, m_OpenAgain, m_NextUid, m_Accounts, m_States)
+  LASTS(PracticeServer, m_OpenTime, m_OpenAgain, m_FirstDay, m_NextUid, m_StagesOpened, m_Accounts,
+        m_States)
 
   PracticeServer();
   ~PracticeServer() override;
@@ -70,6 +71,8 @@ class PracticeServer : public Module {
     Install(request, Session::State::Playing, where, {},
             [answer](Session& session, const Args& values) { answer(*session.account, values); });
   }
+  // What it changes can wait for the next second to be written: it comes often.
+  void CanWait(Name request) { m_Answers.Find(request)->canWait = true; }
   // Tells what a client has to know: before it enters its first scene, and after a reconnect.
   void OnLogin(void (*tell)(Account&)) { m_LoginSteps.push_back(tell); }
   // The same, and again with each new day while it plays.
@@ -136,8 +139,9 @@ class PracticeServer : public Module {
   static constexpr double kFirstAccount = 950'000'000;  // its uid is above those of stages
   // While that lies ahead, a clock is wrong or was, and the server counts as opened at the first
   // look by this one.
-  double OpenTime() const { return m_OpenTime <= Now() ? m_OpenTime : m_OpenAgain; }
-  int DaysAnew() const;  // by which it counts as opened earlier than at first
+  double OpenTime() const { return IsOpenAgain() ? m_OpenAgain : m_OpenTime; }
+  bool IsOpenAgain() const { return m_OpenTime > Now(); }
+  int FirstDay() const { return m_FirstDay; }  // its number, by the date at the first look of all
 
  private:
   template <class Event>
@@ -165,6 +169,7 @@ class PracticeServer : public Module {
     std::source_location where;
     std::optional<std::vector<fields::Takes>> parameters;  // none if it takes them as they come
     Closure<void(Session&, const Args&)> run;
+    bool canWait = false;
   };
 
   void Install(Name request, Session::State from, std::source_location where,
@@ -231,15 +236,17 @@ class PracticeServer : public Module {
   bool m_IsFailing = false;  // to write it
   enum { kNothing, kToTell, kTold } m_LeftOut = kNothing;
   double m_OpenTime = 0, m_OpenAgain = 0;  // 0 = not yet; none
-  double m_ClockAhead = 0;                 // of the frames, as clients have been told
-  double m_NextUid = kFirstAccount;        // of accounts
+  int m_FirstDay = 0;
+  double m_ClockAhead = 0;           // of the frames, as clients have been told
+  double m_NextUid = kFirstAccount;  // of accounts
   int m_Day = 0;
   std::vector<std::deque<SimScene>> m_Cities;  // each by line
   Table m_Visitors;
   std::map<std::string, Account> m_Accounts;
   std::list<Session> m_Sessions;
   std::vector<std::weak_ptr<SharedStage>> m_SharedStages;  // each lasts while a run has it
-  int m_StagesOpened = 0, m_Announced = 0;
+  int m_StagesOpened = 0;  // by all programs that have had the accounts
+  int m_Announced = 0;
   KeyedTimers m_Timers;
 
   NameMap<Answering> m_Answers;

@@ -81,8 +81,8 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
        "goods(45016"},
       {"activity/deal_cfg", "offer(1002, 120", "offer(1002, 120", "in coins and brings up to"},
       {"activity/deal_cfg", "offer(1002, 55", "offer(1002, 55", "in coins and brings up to"},
-      {"skill_info/kit35001", "\"技能_冲锋\"", "\"技能_冲峰\"",
-       "no row 技能_冲峰 in setting/res_cfg"},
+      {"skill_info/kit35001", "\"三连冲\"", "\"三连重\"",
+       "no row 技能_三连重 in setting/res_cfg"},
       {"reddot_cfg", "Btn13 ", "Btn14 ", "the layout main/mainMenuFactory lacks the widget Btn14"},
       {"reddot_cfg", "page(\"Node3\")", "page(\"Node9\")",
        "the layout main/mainMenuFactory lacks the widget Node9"},
@@ -130,6 +130,8 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"skill_info/kit35010", "strike(\"hvx_", "strike(\"hwx_", "no model has the animation hwx_"},
       {"practice", "Soul = 240", "Sole = 240", "Sole: unknown field"},
       {"practice", "{ 45003, 20 }", "{ 45993, 20 }", "no row 45993 in setting/item/item_cfg"},
+      {"shared/roles", "grown(70, 9, 5, 20,", "grown(70, 9, 5, 23,", "skill_cfg has no such level",
+       "practice", "Roles = {"},
       {"maps/166", "\"prologue_end\"", "\"prologue_ende\"", "no cut-scene prologue_ende"},
       {"task_cfg", "from(GROCER,\n", "from(1020,\n", "nobody can accept it", "task_cfg",
        "[10000] ="},
@@ -184,9 +186,9 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
        "[35003] ="},
       {"skill_cfg", "\"霜刃未试\", MAGICAL", "\"霜刃未试\", PHYSICAL", "for its kind of attack",
        "yongbing_cfg", "[35003] ="},
-      {"item/item_cfg/people", "person(4, \"绯棘\"", "person(4, \"绯刺\"",
+      {"item/item_cfg/people", "person(4, \"绯棘\"", "person(4, \"霜序\"",
        "its card has another name", "yongbing_cfg", "[35004] ="},
-      {"skill_info/kit35006", "tips(\"双刃\"", "tips(\"\"", "a skill without tips()",
+      {"skill_info/kit35006", "不再加快。\"),", "不再加快。\") + { Name = drop },", "a skill without tips()",
        "yongbing_cfg", "[35006] ="},
       {"yongbing_cfg", "2000, 10104,", "2000, 10103,", "skills that are not its own"},
       {"yongbing_cfg", "bond(6, 35005, 8005", "bond(6, 35005, 8008", "none of its buttons"},
@@ -297,7 +299,7 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
        "\"消费有礼\", View = \"WelfarView\"", "no window WelfarView"},
       {"activity/deal_cfg", "\"微章兑换\", View = \"WelfareView\", Sort = 14",
        "\"微章兑换\", View = \"WelfareView\", Sort = 54", "no activity"},
-      {"activity/activity_control_cfg", "\"2027-12-20\"", "\"20. 12. 2027\"",
+      {"activity/activity_control_cfg", "\"2026-12-20\", \"2", "\"20. 12. 2026\", \"2",
        "no time as 2026-12-20 05:00:00"},
       {"stage/stage_cfg", "\"城南果园\"", "\"城南那座被斥候占了的果园\"", "room for 10 letters"},
       {"city_cfg", "{ 101, 102 }, EliteChapterList = { 1501, 1502 }",
@@ -351,10 +353,15 @@ TEST_F(Package, TellsWordsOfLooksThatMeanNothing) {
                           R"({"models": [
   {"like": "boss/1", "weapon": "sword", "head": "hat"},
   {"like": "boss/2", "weapon": "staff", "head": "sword"}
+], "plants": [{"like": "oak"}, {"like": "pine"}], "worlds": [
+  {"like": "maps/1", "trees": "pine elm oak"}
 ]})");
-  EXPECT_EQ(desktop::UnknownLooks(client.host),
-            std::vector<std::string>{"script/setting/host/looks.json:3: head: no sword; "
-                                     "there are hair, horns, crown, hat"});
+  EXPECT_EQ(
+      desktop::UnknownLooks(client.host),
+      (std::vector<std::string>{
+          "script/setting/host/looks.json:3: head: no sword; there are bald, bare, crown, hair, "
+          "hat, helmet, hood, horns, visor",
+          "script/setting/host/looks.json:5: trees: no elm; there are oak, pine"}));
 }
 
 TEST_F(Package, FilesThatCannotBeReadAreToldAlone) {

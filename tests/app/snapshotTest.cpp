@@ -188,6 +188,8 @@ TEST_F(SnapshotTest, EachScreenEffectChangesTheWorldAndNothingElseAndGoesWithout
   host.files.Write("script/setting/host/looks.json",
                    R"({"models": [{"like": "hero", "form": "doll", "color": "FFE080"}],
                        "effects": [{"like": "burst", "form": "burst"}]})");
+  host.files.Write("script/setting/host/bodies.json",
+                   R"({"bodies": {"man": [{"on": "chest", "ball": [0, 0, 0, 40, 60, 40]}]}})");
   host.world.CreateWorld("maps/field");
   host.camera.LookAt({2000, 300, 1600}, {2000, 60, 2000});
   const Hold<Model> hero = host.models.CreateModel("character/hero");

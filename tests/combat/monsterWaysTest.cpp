@@ -11,6 +11,7 @@
 #include "combat/hit/hitFixture.h"
 #include "combat/services.h"
 #include "combat/skill/skillComp.h"
+#include "core/math.h"
 #include "record/sheetRows.h"
 #include "screen/render/audio.h"
 #include "screen/view/settingDataMgr.h"
@@ -39,6 +40,15 @@ class MonsterWaysTest : public HitTest {
  private:
   std::forward_list<Tuned> m_Given;  // the last one first
 };
+
+TEST_F(MonsterWaysTest, WhoseRowSaysSoTurnsStepByStep) {
+  BeginPlain();
+  GiveRow(kBrute, {{"RotateSpeed", 4}});
+  clsMonster& turret = Spawn(kBrute, {0, 900});
+  EXPECT_NEAR(turret.GetRotateSpeed(), math::Radians(4), 1e-9);
+  EXPECT_FALSE(turret.turning.RotateTo(turret.GetRotationY(), false));  // half a turn
+  EXPECT_TRUE(FramesUntil([&] { return !turret.turning.IsRotating(); }));
+}
 
 TEST_F(MonsterWaysTest, MinionsComeInTurnAndWithinBothLimits) {
   BeginPlain();

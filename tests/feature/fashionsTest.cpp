@@ -100,12 +100,12 @@ TEST_F(FashionsTest, ANewOneIsToldOnceAndMarkedUntilItIsLookedAt) {
   uiMgr().Show("MercenarynewView", {kWearer, 1});
   Get(kUniform, 1);
   Seconds(1);
-  EXPECT_TRUE(Shows("时装 1/11"));
+  EXPECT_TRUE(Shows("时装 1/39"));
   EXPECT_TRUE(RedDotMgr().HoldsFor(kNew, {kOtherWearer}));
   Tap("穿戴");
   Seconds(1);
   EXPECT_EQ(Of(kWearer).GetFashion(), UidOf(kUniform));
-  EXPECT_FALSE(Shows("时装 1/11"));  // nor for the others
+  EXPECT_FALSE(Shows("时装 1/39"));  // nor for the others
   Tap("时装");
   Seconds(0.5);
   for (const int companion : {kWearer, kOtherWearer}) {

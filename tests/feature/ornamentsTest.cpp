@@ -276,7 +276,9 @@ TEST_F(OrnamentsTest, ASwordThatIsRefinedWellShinesInTheHand) {
   if (!bag().Has(kSword)) Get(kSword, 1);
   const double sword = bag().GetItemDataById(kSword)->GetUid();
   Ask("s_weapon_replace_rabbet", {sword});
-  Get(kArmsPoints, 400);
+  Get(kArmsPoints, 500);
+  Ask("s_weapon_hight_wash", {sword});
+  AskTwice("s_weapon_use_new_hight_attr", {sword});
   const auto shines = [] {
     const AttachList worn = ToAttachList(HeroFighter()->GetAttach());
     return std::ranges::count(worn, 5011, &AttachEntry::value);

@@ -242,6 +242,15 @@ TEST_F(QuestTest, ARuinIsShownToWhoHasToWinIt) {
   EXPECT_TRUE(Until([this] { return Shows("击败遗迹的守卫者"); }));
 }
 
+TEST_F(QuestTest, AWinInTheArenaIsToBeHadInItsWindow) {
+  Write("task_cfg",
+        "[1] = { Name = \"\", TaskType = 3, Cond = { { Type = \"通关\", StageType = 10 } } }");
+  LogIn();
+  ASSERT_TRUE(Becomes(1, TASK_STATUS_HAS));
+  TaskMgr().TaskGuide(TaskMgr().GetTaskDataByTaskId(1));
+  EXPECT_TRUE(Until([] { return uiMgr().IsUiShow("AthleticsView"); }));
+}
+
 TEST_F(QuestTest, AChapterCountsThatHasBeenSeenBefore) {
   LogIn();
   SeeTheStory();
@@ -290,7 +299,8 @@ TEST_F(QuestTest, TheGateOffersTheNextStageUnlessItIsTooHard) {
   EXPECT_TRUE(offers("夺回果园"));
   Win(99);
   Win(101);
-  EXPECT_TRUE(offers("击败所有敌人"));  // that one again
+  Win(102);
+  EXPECT_TRUE(offers("击退六波敌人"));  // that one again
   ShowStageView({150101});
   Seconds(0.5);
   EXPECT_TRUE(Shows("5级开放精英关卡"));
@@ -341,8 +351,9 @@ TEST_F(QuestTest, TheRingTakesAFightGoldAndAnItem) {
   EXPECT_LT(math::RelativeAngle(his, guard.GetRotationY(), here), 1);
 }
 
-TEST_F(QuestTest, TheLastStepOfARingPaysMore) {
+TEST_F(QuestTest, TheLastStepOfARingBringsABoxToOpen) {
   LogIn();
+  for_caller().Send("s_wizcmd", {"$item 45023,1"});
   const auto tell = [](int LoopTimes, int Status) {
     const Table quest{{"Id", 40001},
                       {"Type", +TASK_TYPE_LOOP},
@@ -351,13 +362,13 @@ TEST_F(QuestTest, TheLastStepOfARingPaysMore) {
                       {"Cond", Table()}};
     serverMessages().Handle("c_task_info_update", {1, quest});
   };
-  for (const auto& [step, title] : {std::pair{9, "获得物品"}, {10, "任务环奖励"}}) {
+  for (const auto& [step, title] : {std::pair{9, "获得物品"}, {10, "拉 练 宝 箱"}}) {
     serverMessages().Handle("c_loop_task_info", {0, step - 1});
     tell(step, TASK_STATUS_SUB);
     tell(step, TASK_STATUS_END);
     Seconds(0.5);
     EXPECT_TRUE(Shows(title)) << step;
-    Tap("点击屏幕继续");
+    Tap(step == 9 ? "点击屏幕继续" : "打开");
     Seconds(0.5);
   }
 }

@@ -120,7 +120,7 @@ TEST_F(TitleTest, WhatNobodyCanWinIsNotListed) {
     }
     return titles;
   };
-  EXPECT_THAT(listed("特殊"), testing::AllOf(Contains("风雨无阻"), Not(Contains("富甲一方"))));
+  EXPECT_THAT(listed("特殊"), testing::AllOf(Contains("风雨无阻"), Not(Contains("从头再来"))));
   EXPECT_THAT(listed("限时"), testing::AllOf(Contains("全服第一"), Contains("秘境之王"),
                                              Not(Contains("城市守护者"))));
 }

@@ -43,8 +43,9 @@ TEST_F(TradingTest, TwoWindowsTradeAndWhoNamesAnOldPricePaysNothing) {
   UseCable();
   Begin();
   TakeMail();
+  Me().Give(49005, 1);  // beside the one that he has
   Show("上架");
-  Tap("出售");  // scrolls come first
+  Tap("出售");  // of the last row
   Seconds(0.5);
   EXPECT_TRUE(Shows("出售多少"));
   uiMgr().CloseAllUi();

@@ -196,7 +196,8 @@ TEST_F(RpcLoginTest, ANewRolePlaysItsPrologueAfterTheVideoAndThenTakesItsPlace) 
   EXPECT_FALSE(snapshot().GetStageSnapshotFile(1));
   EXPECT_THAT(Asked("playVideo"), ElementsAre(HasSubstr("cg01.mp4")));
   EXPECT_EQ(UserMgr().TMPHEROUID, 55);
-  Frames(2);
+  client.host.Inject(input::TouchDown{0, 5, 5});  // ends it
+  Frames(5);
   FinishLoading();
   ASSERT_TRUE(UserMgr().Hero());
   EXPECT_TRUE(UserMgr().Hero()->GetTempType());

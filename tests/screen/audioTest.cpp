@@ -176,7 +176,7 @@ TEST_F(AudioTest, AVideoPlaysInASprite) {
   player.Play("a.mp4", sprite, 640, 360, {.Callback = end});
   player.StopAll();
   Frames();
-  EXPECT_THAT(ends, ElementsAre(true, false));
+  EXPECT_THAT(ends, ElementsAre(false, false)) << "there is no such file";
 }
 
 }  // namespace

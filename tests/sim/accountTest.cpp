@@ -36,6 +36,13 @@ TEST_F(AccountTest, APriceIsPaidWholeAndAtLeastOnce) {
   EXPECT_EQ(me.Get("Money"_n), money - 10);
 }
 
+TEST_F(AccountTest, ANameInAMessageIsNoMarkup) {
+  LogIn();
+  Me().Inform("#s99大[m5]");
+  Frames(3);
+  EXPECT_TRUE(Shows("＃s99大［m5］"));
+}
+
 TEST_F(AccountTest, WhatIsLockedOrHasGrownIsNeitherPaidNorSold) {
   LogIn();
   Account& me = Me();

@@ -78,6 +78,7 @@ class Pilgrim : public Player {
     global().AutoFlag = true;
     if (const auto answer = Answer()) return Tap(*answer);
     if (uiMgr().IsUiShow("LoginEnterView")) return TapEnter("pilgrim");
+    if (uiMgr().IsUiShow("QinShiRecView")) return uiMgr().CloseAllUi();
     if (sceneMgr().IsMainScene()) return Tap(Vec2{150, 160});  // the panel of quests
     Tap(StoryIcon().value_or(Vec2{640, 690}));
   }

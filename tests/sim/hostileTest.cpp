@@ -86,7 +86,7 @@ TEST_F(HostileTest, WhoeverIsLoggedInKeepsHisRecord) {
   hear("c_login_all_player_info", {Table::List({Table{{"Uid", 777}}})});
 }
 
-// Any message with any fields, in the city and in a fight, while windows open.
+// Any message with any fields, in the city and in a fight, while windows open and are tapped.
 TEST_F(HostileTest, NothingThatAServerSaysKillsTheClient) {
   constexpr int kMessages = 4000;
   std::vector<std::pair<Name, Value>> messages;
@@ -122,6 +122,7 @@ TEST_F(HostileTest, NothingThatAServerSaysKillsTheClient) {
     if (below(20) == 0 && uiMgr().IsOffered(view)) {
       host().app.Guard([&] { page ? uiMgr().Show(view, {page}) : uiMgr().Show(view); });
     }
+    if (below(10) == 0) Tap(Vec2{1.0 * below(1280), 1.0 * below(720)});
   }
   errors.clear();  // what makes no sense is told
 }

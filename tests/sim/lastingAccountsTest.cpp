@@ -1072,10 +1072,14 @@ TEST_F(WrongClockTest, TheTownGoesOnAfterAnEveningAWeekOff) {
   }
 }
 
-// The server opens anew on each of those evenings, and a long way back somebody seems to return.
+// The server opens anew on each of those evenings, and a long way back somebody seems to return. In
+// another time zone its dates are others.
 TEST_F(WrongClockTest, EveningsBeforeTheFirstDayPayNoEventAgain) {
-  const auto evening = [this](int day, const std::function<void(Guest&)>& look = {}) {
-    Program program(data, kMorning + day * std::int64_t{kDay});
+  const auto evening = [this](double day, const std::function<void(Guest&)>& look = {},
+                              const char* zone = "UTC0") {
+    setenv("TZ", zone, 1);
+    tzset();
+    Program program(data, kMorning + static_cast<std::int64_t>(day * kDay));
     Guest guest(program, "level45");
     guest.Ask("s_seven_act_achieve_get_reward", {1});
     if (look) look(guest);
@@ -1093,11 +1097,17 @@ TEST_F(WrongClockTest, EveningsBeforeTheFirstDayPayNoEventAgain) {
   evening(0, [](const Guest& guest) {
     EXPECT_THAT(guest.said, Contains("c_seven_act_achieve_get_reward 1"));
   });
-  for (const int off : {-1, -8, -30, -90, -200, -400}) {
-    SCOPED_TRACE(off);
-    evening(off, [](const Guest& guest) {
-      EXPECT_THAT(guest.said, Not(Contains("c_seven_act_achieve_get_reward 1")));
-    });
+  const std::pair<double, const char*> others[] = {
+      {-1.0 / 3, "UTC0"}, {-1, "UTC0"},   {-8, "UTC0"},  {-30, "UTC0"},   {-90, "UTC0"},
+      {-200, "UTC0"},     {-400, "UTC0"}, {0.1, "EST5"}, {0.1, "NZST-12"}};
+  for (const auto& [off, zone] : others) {
+    SCOPED_TRACE(zone + std::to_string(off));
+    evening(
+        off,
+        [](const Guest& guest) {
+          EXPECT_THAT(guest.said, Not(Contains("c_seven_act_achieve_get_reward 1")));
+        },
+        zone);
     EXPECT_EQ(evening(1,
                       [](const Guest& guest) {
                         EXPECT_THAT(guest.said,
@@ -1111,6 +1121,8 @@ TEST_F(WrongClockTest, EveningsBeforeTheFirstDayPayNoEventAgain) {
     evening(off);
     EXPECT_EQ(evening(10), paid) << off;
   }
+  unsetenv("TZ");
+  tzset();
 }
 
 TEST_F(WrongClockTest, AFirstStartAYearAheadLeavesTheEventItsSevenDays) {
@@ -1380,6 +1392,16 @@ TEST_F(WindowsSideBySideTest, WhoStaysCarriesTheServerOn) {
   };
   constexpr int kShared = 110;
   ASSERT_TRUE(fight(*third, kShared));
+  const auto others = [&] {
+    const Client::Scope scope(third->client);
+    std::set<ObjUid> uids;
+    roster().ForEach([&](const clsBaseFighter& each) {
+      if (!each.IsPlayer()) uids.insert(each.GetObjUid());
+    });
+    return uids;
+  };
+  ASSERT_TRUE(Until({first.get(), second.get(), third.get()}, [&] { return !others().empty(); }));
+  const std::set<ObjUid> known = others();
   const Client::Scope scope(second->client);
   const double money = UserMgr().Hero()->GetMoney();
   const int port = loginData().Servers.at(0).Port;
@@ -1397,6 +1419,10 @@ TEST_F(WindowsSideBySideTest, WhoStaysCarriesTheServerOn) {
   EXPECT_TRUE(Until({second.get(), third.get()}, [&] { return third->Shows("战斗结束"); }));
   EXPECT_FALSE(third->Shows("重新登录"));
   EXPECT_EQ(stage::InstMgr().GetCurrentId(), 0);  // or the next one would seem to be the same
+  for_caller().Send("s_start_chapterstage", {kShared, 0});
+  ASSERT_TRUE(Until({second.get(), third.get()}, [&] { return !others().empty(); }));
+  for (const ObjUid uid : others())
+    EXPECT_FALSE(known.contains(uid));  // it would look like that one
 }
 
 TEST_F(WindowsSideBySideTest, WhoClosesTheWindowInADuelHasLostIt) {

@@ -44,6 +44,8 @@ TEST(OperatorTest, ANewPlayerIsAskedOnceHowHeHasHeardOfTheGame) {
   EXPECT_TRUE(player.Shows("你是怎么知道我们的？"));
   player.Tap("朋友推荐");
   EXPECT_FALSE(player.Shows("你是怎么知道我们的？"));
+  player.Seconds(1);
+  player.Tap(Vec2{640, 200});  // ends the film
   player.Seconds(5);
   EXPECT_TRUE(sceneMgr().IsCombatScene());  // the prologue
   ReturnToLogin();

@@ -278,7 +278,7 @@ TEST_F(SimStageTest, TheFallOfAFriendIsTold) {
   ASSERT_TRUE(FramesUntil([&] { return roster().FindIf(isFriend); }));
   Frames(3);
   clsBaseFighter& companion = *roster().FindIf(isFriend);
-  const std::string news = companion.GetName() + "倒下了";
+  const std::string news = companion.GetName() + "倒下";
   EXPECT_FALSE(Shows(news));
   companion.SetHp(0);
   EXPECT_TRUE(FramesUntil([&] { return Shows(news); }));
@@ -431,6 +431,8 @@ TEST_F(SimStageTest, ADuelEndsWithTheFirstPlayerWhoFalls) {
 TEST_F(SimStageTest, ANewRoleEntersTheStoryWhetherItWinsItsPrologueOrGivesUp) {
   for (const bool wins : {true, false}) {
     TapEnter(wins ? "nova" : "novo");
+    Seconds(1);
+    Tap(Vec2{640, 200});  // ends the film
     ASSERT_TRUE(StateHas("stage=166", 300));
     Seconds(2);
     ASSERT_TRUE(UserMgr().Hero()->GetTempType());

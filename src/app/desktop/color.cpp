@@ -32,6 +32,13 @@ SDL_Color Shade(SDL_Color color, double light) {
   return Tint(color, {part, part, part, 255});
 }
 
+SDL_Color Lit(SDL_Color color) {
+  const auto part = [](Uint8 of) {
+    return static_cast<Uint8>(255 - (255 - of) * (255 - of * 4 / 5) / 255);
+  };
+  return {part(color.r), part(color.g), part(color.b), color.a};
+}
+
 SDL_Color Fade(SDL_Color color, double share) { return Tint(color, {255, 255, 255, Part(share)}); }
 
 SDL_Color Tint(SDL_Color a, SDL_Color b) {
@@ -47,6 +54,14 @@ SDL_Color Between(SDL_Color a, SDL_Color b, double share) {
   SDL_Color mixed = Mix(a, b, share);
   mixed.a = Part((a.a + (b.a - a.a) * share) / 255);
   return mixed;
+}
+
+SDL_Color Through(SDL_Color color, SDL_Color black, SDL_Color white) {
+  const auto part = [](Uint8 share, int from, int to) {
+    return Part((from + (to - from) * share / 255.0) / 255);
+  };
+  return {part(color.r, black.r, white.r), part(color.g, black.g, white.g),
+          part(color.b, black.b, white.b), Product(color.a, white.a)};
 }
 
 SDL_Color Grey(SDL_Color color) {

@@ -45,6 +45,12 @@ void Desk::Do(const Phone::Request& request) {
     SDL_GetPowerInfo(nullptr, &percent);
     if (percent >= 0) phone.Answer("OnBatteryChange"_n, {percent});
   }
+  if (request.name == "createNotification"_n) {
+    const auto& values = request.values;  // id, delay in seconds, title, content, daily
+    const std::int64_t due = m_Host.time.NowMs() + static_cast<std::int64_t>(values[1].Number()) * 1000;
+    m_Notices.Plan(values[0].Int(), {due, values[2].ToText(), values[3].ToText(), bool(values[4])});
+  }
+  if (request.name == "removeNotification"_n) m_Notices.Cancel(request.values[0].Int());
   if (request.name == "voiceStart"_n) m_VoiceBegan = m_Host.time.NowMs();
   if (request.name == "voiceSend"_n) {
     constexpr std::int64_t kLongest = 60;
@@ -54,6 +60,7 @@ void Desk::Do(const Phone::Request& request) {
 }
 
 void Desk::Follow() {
+  m_Notices.Follow(m_Host.time.NowMs());
   constexpr const char* kFile = "screenshot.jpg";
   if (!m_Picture) return;
   const Size size = *std::exchange(m_Picture, std::nullopt);

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <optional>
 
+#include "app/desktop/notices.h"
 #include "host/app.h"
 #include "host/phone.h"
 
@@ -11,7 +12,7 @@ struct Host;
 namespace desktop {
 
 // Does what the game asks of a phone, as far as a desktop can: opens web pages, puts what is shared
-// on the clipboard, takes pictures, reads the battery. Of a voice message it only knows how long it
+// on the clipboard, takes pictures, reads the battery, shows notices. Of a voice message it only knows how long it
 // would be.
 class Desk {
  public:
@@ -19,7 +20,8 @@ class Desk {
   ~Desk();
   Desk(const Desk&) = delete;
 
-  void Follow();  // after each step of the host: the picture that was asked for
+  // After each step of the host: the notices that are due, and the picture that was asked for.
+  void Follow();
 
  private:
   void Do(const Phone::Request& request);
@@ -27,6 +29,7 @@ class Desk {
   Host& m_Host;
   std::optional<Size> m_Picture;
   std::int64_t m_VoiceBegan = 0;  // ms
+  Notices m_Notices;
 };
 
 }  // namespace desktop

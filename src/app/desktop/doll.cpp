@@ -8,7 +8,8 @@ namespace desktop {
 
 namespace {
 
-constexpr double kRight = -1, kLeft = 1;  // along x
+enum Side { kRight, kLeft };
+constexpr double kAlongX[] = {-1, 1};
 
 Transform Joint(const Vec3& at, double forwards, double twist = 0) {
   return Transform::Of(at, {-math::Radians(forwards), -math::Radians(twist), 0}, 1);
@@ -20,119 +21,157 @@ Vec3 Pointing(double raised, double out, double side) {
   return {side * std::sin(up) * std::sin(turn), -std::cos(up), -std::sin(up) * std::cos(turn)};
 }
 
-void DrawHead(Figures& figures, const Transform& head, const ModelLook& look) {
-  using Head = ModelLook::Head;
-  const double unit = head.Scale();
-  const auto at = [&](double x, double y, double z) { return head.ToWorld({x, y, z}); };
-  const bool isBeast = look.head == Head::Horns || look.head == Head::Crown;
-  const SDL_Color eye = Paint(isBeast ? 0xFFE14A : 0x2A2430, look.skin.a / 255.0);
-  figures.Ball(at(0, 0, -3), 25 * unit, look.skin);
-  for (const double side : {kRight, kLeft}) {
-    figures.Ball(at(9 * side, 0, -24), 4.2 * unit, eye);
-    if (isBeast) figures.Spike(at(14 * side, 12, 0), at(34 * side, 50, -6), 17 * unit, look.trim);
+// A bone that hangs from its place and points that way.
+Transform Hanging(const Transform& parent, const Vec3& at, const Vec3& way, double thick) {
+  const Vec3 aside = std::abs(way.x) > 0.9 ? Vec3{0, 1, 0} : Vec3{1, 0, 0};
+  const Vec3 x = math::normalize(aside - way * math::dot(aside, way)), z = math::cross(x, way * -1);
+  return parent * Transform{x * thick, way * -1, z * thick, at};
+}
+
+Transform Wider(Transform bone, double wide, double deep) {
+  bone.x = bone.x * wide;
+  bone.z = bone.z * deep;
+  return bone;
+}
+
+// All that pieces can hang on, for each side.
+struct Skeleton {
+  Transform bones[2][static_cast<int>(Bone::Grip)];
+
+  Transform& At(Bone bone, int side) { return bones[side][static_cast<int>(bone)]; }
+  void Set(Bone bone, const Transform& place) { At(bone, kRight) = At(bone, kLeft) = place; }
+
+  // Two parts of one length, bent by so much, which end about where a straight limb would.
+  Vec3 SetLimb(Bone upper, int side, const Transform& parent, const Vec3& top, double raised,
+               double out, double length, double bend, double thick) {
+    const Bone lower = static_cast<Bone>(static_cast<int>(upper) + 1);
+    const Vec3 first = Pointing(raised + bend, out, kAlongX[side]),
+               second = Pointing(raised - bend, out, kAlongX[side]);
+    At(upper, side) = Hanging(parent, top, first, thick);
+    At(lower, side) = Hanging(parent, top + first * length, second, thick);
+    return parent.ToWorld(top + (first + second) * length);
   }
-  if (look.head == Head::Crown) figures.Spike(at(0, 16, -6), at(0, 66, -10), 20 * unit, look.trim);
-  if (look.head == Head::Hat) figures.Spike(at(0, 12, 0), at(0, 66, 14), 62 * unit, look.trim);
-  if (!isBeast) figures.Ball(at(0, 10, 4), 27 * unit, look.trim);
+};
+
+SDL_Color DyeOf(const Piece& piece, const ModelLook& look) {
+  switch (piece.dye) {
+    case Piece::Dye::Color: return look.color;
+    case Piece::Dye::Skin: return look.skin;
+    case Piece::Dye::Trim: return look.trim;
+    case Piece::Dye::Hair: return look.hair;
+    case Piece::Dye::Eyes: return look.eyes;
+    case Piece::Dye::Sweep: return Fade(look.sweep, look.color.a / 255.0);
+    case Piece::Dye::Own: return Through(piece.own, look.black, look.white);
+  }
+  return {};
+}
+
+void DrawPiece(Figures& figures, Transform bone, const Piece& piece, const ModelLook& look,
+               bool isMirrored, double drag) {
+  if (isMirrored) bone.x = bone.x * -1;
+  const SDL_Color color = DyeOf(piece, look);
+  figures.Turn(bone, piece.shape, piece.light < 1 ? Shade(color, piece.light) : color,
+               Vec3{0, 0.4, 1} * (piece.sway * drag));
+}
+
+void DrawBody(Figures& figures, Skeleton& skeleton, const ModelLook& look, Mood mood, double drag) {
+  if (!look.body) return;
+  for (const Piece& piece : *look.body) {
+    if (piece.bone == Bone::Grip || !(piece.moods >> static_cast<int>(mood) & 1)) continue;
+    const bool isLimb = piece.bone > Bone::Head;
+    DrawPiece(figures, skeleton.At(piece.bone, kRight), piece, look, isLimb, drag);
+    if (isLimb || piece.isTwice) {
+      DrawPiece(figures, skeleton.At(piece.bone, kLeft), piece, look, !isLimb, drag);
+    }
+  }
+}
+
+Mood Blinking(Mood mood, double seconds) {
+  constexpr double kEach = 3.4, kShut = 0.13;
+  return mood == Mood::Calm && std::fmod(seconds, kEach) > kEach - kShut ? Mood::Shut : mood;
+}
+
+// How far all that hangs loose is left behind.
+double DragOf(const Pose& pose, double seconds) {
+  const double pace = std::abs(pose.rightLeg - pose.leftLeg) / 90;
+  return 0.08 * std::sin(2 * seconds) + pace * (0.7 + 0.2 * std::sin(11 * seconds));
 }
 
 }  // namespace
 
 void DrawWeapon(Figures& figures, const ModelLook& look, const Vec3& grip, const Vec3& along) {
+  if (!look.weapon) return;  // a hand that is empty for now
   const double unit = math::distance3({}, along), alpha = look.color.a / 255.0;
-  const SDL_Color steel = Paint(0xE4ECF4, alpha), wood = Paint(0x7A5634, alpha);
-  const auto at = [&](double length) { return grip + along * length; };
-  const auto blade = [&](double length, double width) {
-    figures.Line(at(-14), at(14), 7 * unit, wood);
-    figures.Line(at(10), at(17), 2.2 * width * unit, Paint(0xD8B04C, alpha));
-    figures.Line(at(17), at(length), width * unit, steel);
-    figures.Spike(at(length), at(length + 1.6 * width), width * unit, steel);
-  };
-  constexpr double kTips[] = {0, 100, 143, 92, 158, 112, 66};  // of each weapon
-  if (const double tip = kTips[static_cast<int>(look.weapon)]; tip > 0 && look.shine.a != 0) {
-    figures.Line(at(20), at(tip), 36 * unit, Fade(look.shine, 0.3 * alpha));
-    figures.Line(at(20), at(tip + 8), 24 * unit, Fade(look.shine, 0.6 * alpha));
+  const Transform place =
+      Hanging({.x = {unit, 0, 0}, .y = {0, unit, 0}, .z = {0, 0, unit}, .origin = grip}, {},
+              along * (-1 / unit), 1);
+  if (look.shine.a != 0) {
+    double tip = 0;
+    for (const Piece& piece : *look.weapon) tip = std::max(tip, piece.shape.rings.back().centre.y);
+    figures.Line(grip + along * 20, grip + along * tip, 36 * unit, Fade(look.shine, 0.3 * alpha));
+    figures.Line(grip + along * 20, grip + along * (tip + 8), 24 * unit,
+                 Fade(look.shine, 0.6 * alpha));
   }
-  switch (look.weapon) {
-    case ModelLook::Weapon::None: return;
-    case ModelLook::Weapon::Sword: return blade(85, 10);
-    case ModelLook::Weapon::Greatsword: return blade(115, 19);
-    case ModelLook::Weapon::Club:
-      figures.Line(at(-12), at(60), 9 * unit, wood);
-      return figures.Limb(at(55), at(90), 17 * unit, wood);
-    case ModelLook::Weapon::Spear:
-      figures.Line(at(-55), at(115), 6 * unit, wood);
-      return figures.Spike(at(115), at(160), 20 * unit, steel);
-    case ModelLook::Weapon::Staff:
-      figures.Line(at(-50), at(90), 6 * unit, wood);
-      return figures.Ball(at(100), 14 * unit, Fade(look.sweep, alpha));
-    case ModelLook::Weapon::Gun:
-      figures.Limb(at(-8), at(28), 9 * unit, Paint(0x3C414C, alpha));
-      return figures.Line(at(28), at(66), 8 * unit, steel);
+  for (const Piece& piece : *look.weapon) {
+    DrawPiece(figures, place, piece, look, false, 0);
+    if (piece.isTwice) DrawPiece(figures, place, piece, look, true, 0);
   }
 }
 
 void DrawWings(Figures& figures, const Transform& place, const ModelLook& look, double seconds) {
-  constexpr int kFeathers = 5;
-  const double unit = place.Scale(), beat = 14 * std::sin(3 * seconds);
-  for (const double side : {kRight, kLeft}) {
-    const Vec3 root = place.ToWorld({6 * side, 0, 8});
-    for (int i = 0; i < kFeathers; ++i) {
-      const double raised = math::Radians(58 - 30 * i + beat), length = 118 - 14 * i;
-      const Vec3 tip{side * std::cos(raised) * length, std::sin(raised) * length, 26 + 4.0 * i};
-      figures.Spike(root, place.ToWorld(tip * look.width), 30 * unit,
-                    i == 0 ? look.trim : look.color);
-    }
+  if (!look.body) return;
+  const double beat = math::Radians(12 * std::sin(3 * seconds));
+  const Transform wing = place * Transform::Of({}, {0, 0, beat}, look.width);
+  const Transform other = place * Transform::Of({}, {0, 0, -beat}, look.width);
+  for (const Piece& piece : *look.body) {
+    DrawPiece(figures, wing, piece, look, false, 0);
+    DrawPiece(figures, other, piece, look, true, 0);
   }
 }
 
-void DrawDoll(Figures& figures, const Transform& place, const ModelLook& look, const Pose& pose) {
-  const double unit = place.Scale(), wide = look.width, thick = unit * std::sqrt(wide);
+void DrawDoll(Figures& figures, const Transform& place, const ModelLook& look, const Pose& pose,
+              double seconds) {
+  const double wide = look.width, thick = std::sqrt(wide);
   const Transform hips = place * Joint({0, pose.hip, 0}, pose.tilt);
   const Transform chest = hips * Joint({}, pose.lean + look.stoop, pose.twist);
-
-  const auto leg = [&](double side, double raised) {
-    const Vec3 top{13 * wide * side, -4, 0};
-    figures.Limb(hips.ToWorld(top), hips.ToWorld(top + Pointing(raised, 0, side) * 64), 11 * thick,
-                 Shade(look.color, 0.6));
+  Skeleton skeleton;
+  skeleton.Set(Bone::Hips, Wider(hips, wide, thick));
+  skeleton.Set(Bone::Chest, Wider(chest, wide, thick));
+  skeleton.Set(Bone::Head, chest * Joint({0, 78 + 8 * wide, 0}, -look.stoop));
+  const auto leg = [&](int side, double raised) {
+    const double bend = 8 + 0.35 * std::abs(raised);
+    skeleton.SetLimb(Bone::Thigh, side, hips, {13 * wide * kAlongX[side], -4, 0}, raised, 0, 36,
+                     bend, thick);
   };
-  const auto arm = [&](double side, double raised, double out) {
-    const Vec3 top{30 * wide * side, 50, 0};
-    const Vec3 hand = chest.ToWorld(top + Pointing(raised, out, side) * 52);
-    figures.Limb(chest.ToWorld(top), hand, 9 * thick, look.color);
-    figures.Ball(hand, 10.5 * thick, look.skin);
-    return hand;
+  const auto arm = [&](int side, double raised, double out) {
+    return skeleton.SetLimb(Bone::Arm, side, chest, {27 * wide * kAlongX[side], 50, 0}, raised, out,
+                            28, -18, thick);
   };
   leg(kRight, pose.rightLeg);
   leg(kLeft, pose.leftLeg);
-  figures.Limb(chest.ToWorld({0, 12, 0}), chest.ToWorld({0, 40, 0}), 24 * wide * unit, look.color);
-  DrawHead(figures, chest * Joint({0, 78 + 8 * wide, 0}, -look.stoop), look);
   arm(kLeft, pose.leftArm, pose.leftOut);
   const Vec3 hand = arm(kRight, pose.rightArm, pose.rightOut);
+  DrawBody(figures, skeleton, look, Blinking(pose.mood, seconds), DragOf(pose, seconds));
   DrawWeapon(figures, look, hand,
-             chest.Direction(Pointing(pose.rightArm + pose.wrist, pose.rightOut, kRight)));
+             chest.Direction(Pointing(pose.rightArm + pose.wrist, pose.rightOut, kAlongX[kRight])));
 }
 
-void DrawBeast(Figures& figures, const Transform& place, const ModelLook& look, const Pose& pose) {
-  const double unit = place.Scale(), thick = unit * look.width;
-  const auto at = [&](double x, double y, double z) { return place.ToWorld({x, y, z}); };
-  const auto leg = [&](double side, double along, double raised) {
-    const Vec3 top{9 * side, 32, along};
-    figures.Limb(place.ToWorld(top), place.ToWorld(top + Pointing(raised, 0, side) * 28), 9 * thick,
-                 Shade(look.color, 0.7));
-  };
-  for (const double side : {kRight, kLeft}) {
-    const bool leads = side == kRight;
-    leg(side, -20, leads ? pose.rightLeg : pose.leftLeg);
-    leg(side, 20, leads ? pose.leftLeg : pose.rightLeg);
+void DrawBeast(Figures& figures, const Transform& place, const ModelLook& look, const Pose& pose,
+               double seconds) {
+  const double wide = look.width;
+  const Transform trunk = Wider(place * Joint({0, 42, 0}, 0), wide, 1);
+  Skeleton skeleton;
+  skeleton.Set(Bone::Hips, trunk);
+  skeleton.Set(Bone::Chest, trunk);
+  skeleton.Set(Bone::Head, place * Joint({0, 58, -36}, 0));
+  for (const int side : {kRight, kLeft}) {
+    const double x = 10 * wide * kAlongX[side];
+    const double front = side == kRight ? pose.rightLeg : pose.leftLeg;
+    const double rear = side == kRight ? pose.leftLeg : pose.rightLeg;
+    skeleton.SetLimb(Bone::Arm, side, place, {x, 36, -20}, front, 0, 18, 8, wide);
+    skeleton.SetLimb(Bone::Thigh, side, place, {x, 36, 22}, rear, 0, 18, -12, wide);
   }
-  figures.Limb(at(0, 40, -18), at(0, 40, 20), 28 * thick, look.color);
-  figures.Line(at(0, 46, 28), at(0, 74, 44), 9 * thick, look.trim);
-  figures.Ball(at(0, 54, -36), 26 * thick, look.color);
-  for (const double side : {kRight, kLeft}) {
-    figures.Spike(at(7 * side, 60, -34), at(9 * side, 78, -34), 14 * thick, look.trim);
-    figures.Ball(at(4.5 * side, 57, -47), 2.5 * unit, Paint(0x2A2430, look.color.a / 255.0));
-  }
+  DrawBody(figures, skeleton, look, Blinking(pose.mood, seconds), DragOf(pose, seconds));
 }
 
 }  // namespace desktop

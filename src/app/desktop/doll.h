@@ -7,10 +7,12 @@
 namespace desktop {
 
 // A jointed figure, about 200 high. `place` is that of its feet; it looks along -z.
-void DrawDoll(Figures& figures, const Transform& place, const ModelLook& look, const Pose& pose);
+void DrawDoll(Figures& figures, const Transform& place, const ModelLook& look, const Pose& pose,
+              double seconds);
 
 // The same on four legs and about 75 high.
-void DrawBeast(Figures& figures, const Transform& place, const ModelLook& look, const Pose& pose);
+void DrawBeast(Figures& figures, const Transform& place, const ModelLook& look, const Pose& pose,
+               double seconds);
 
 // On somebody's back, which is at `place`.
 void DrawWings(Figures& figures, const Transform& place, const ModelLook& look, double seconds);

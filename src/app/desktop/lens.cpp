@@ -248,21 +248,24 @@ void Lens::Rush() {
   Cover(frame);
 }
 
-void Lens::Glow(SDL_Color sky, SDL_Color horizon) {
+void Lens::Glow(const Backdrop& backdrop) {
   constexpr int kBright = 205, kLikeSky = 10;
+  const int bright = std::clamp(backdrop.land, kBright, 254);
   const Frame frame = GetFrame();
   Take(frame, frame.place);
   Shrink();
   for (int row = 0; row < m_Rows; ++row) {
-    const SDL_Color behind = Between(sky, horizon, (row + 0.5) / m_Rows);
+    const double down = (row + 0.5) / m_Rows;
+    const SDL_Color behind = Between(backdrop.sky, backdrop.horizon,
+                                     down < backdrop.skyEnd ? down / backdrop.skyEnd : 1);
     for (int cell = row * m_Columns; cell < (row + 1) * m_Columns; ++cell) {
       const auto part = [&](int shift) { return static_cast<int>(m_Small[cell] >> shift & 0xFF); };
       const int red = part(16), green = part(8), blue = part(0);
       const int unlike = std::max(
           {std::abs(red - behind.r), std::abs(green - behind.g), std::abs(blue - behind.b)});
-      const int over = std::max({red, green, blue}) - kBright;
+      const int over = std::max({red, green, blue}) - bright;
       if (over <= 0 || unlike <= kLikeSky) continue;
-      const auto shine = [over](int of) { return of * over / (255 - kBright); };
+      const auto shine = [over, bright](int of) { return of * over / (255 - bright); };
       m_Light[cell] = Pixel(shine(red), shine(green), shine(blue));
     }
   }

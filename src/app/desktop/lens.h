@@ -7,6 +7,13 @@
 
 namespace desktop {
 
+// What does not shine, however bright it is.
+struct Backdrop {
+  SDL_Color sky{}, horizon{};  // at the top of the picture, and from skyEnd on
+  double skyEnd = 1;
+  int land = 0;  // the highest part of its colours
+};
+
 // Changes the picture of the world as a whole, before the widgets are drawn over it. That is worked
 // out on a small copy and blended by hand: without a graphics card the renderer takes far longer to
 // blend what it stretches.
@@ -15,7 +22,7 @@ class Lens {
   explicit Lens(SDL_Renderer* renderer);
 
   void Rush();                                     // all streams away from the middle
-  void Glow(SDL_Color sky, SDL_Color horizon);     // what is bright shines, but for the sky
+  void Glow(const Backdrop& backdrop);             // what is bright shines
   void Ripple(const Vec2& centre, double radius);  // a ring that bends what is behind it
 
  private:

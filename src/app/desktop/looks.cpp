@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <cstdlib>
 #include <span>
+#include <sstream>
 #include <string_view>
+#include <utility>
 
 #include <nlohmann/json.hpp>
 
@@ -35,22 +37,29 @@ SDL_Color ColorIn(const Json& row, const char* field, SDL_Color otherwise) {
 // In the order of their enums. The first is the default.
 constexpr std::string_view kModelForms[] = {"volumes", "doll", "weapon", "gem",   "blade", "beast",
                                             "lamp",    "drum", "cannon", "wings", "none"};
-constexpr std::string_view kHeads[] = {"hair", "horns", "crown", "hat"};
-constexpr std::string_view kWeapons[] = {"none",  "sword", "greatsword", "club",
-                                         "spear", "staff", "gun"};
 constexpr std::string_view kEffectForms[] = {
-    "sparks",    "none", "burst",    "bolt", "wall", "portal", "mark",  "ring",
-    "arrow",     "orb",  "shine",    "rain", "snow", "embers", "flame", "beam",
-    "lightning", "ray",  "crescent", "lane", "zone", "cross",  "sweep", "chain"};
+    "sparks",   "none",  "burst", "bolt",  "wall",   "portal", "mark", "ring",      "arrow",
+    "orb",      "shine", "rain",  "snow",  "embers", "flame",  "beam", "lightning", "ray",
+    "crescent", "lane",  "zone",  "cross", "sweep",  "chain",  "cut",  "shield"};
+constexpr std::string_view kMotes[] = {"spark",  "ember", "shard", "bolt", "breeze",
+                                       "bubble", "cross", "star",  "wisp", "stone"};
 
-struct FieldWords {
-  const char *list, *field;
-  std::span<const std::string_view> words;
-};
-constexpr FieldWords kFieldWords[] = {{"models", "form", kModelForms},
-                                      {"models", "head", kHeads},
-                                      {"models", "weapon", kWeapons},
-                                      {"effects", "form", kEffectForms}};
+// The fields of a model that name something in bodies.json, and in which of its groups.
+constexpr std::pair<const char*, const char*> kBodyFields[] = {{"body", "bodies"},
+                                                               {"face", "faces"},
+                                                               {"head", "heads"},
+                                                               {"wears", "wears"},
+                                                               {"weapon", "weapons"}};
+
+// One, or a list of them.
+std::vector<std::string> WordsIn(const Json& row, const char* field) {
+  std::vector<std::string> words;
+  for (const Json& word : row.value(field, Json::array())) {
+    std::istringstream text(word.is_string() ? word.get<std::string>() : "");
+    for (std::string one; text >> one;) words.push_back(one);
+  }
+  return words;
+}
 
 template <class Enum>
 Enum WordIn(const Json& row, const char* field, std::span<const std::string_view> words) {
@@ -67,24 +76,49 @@ std::vector<std::string> UnknownLooks(Host& host) {
   const std::string text = host.files.Read(file).value_or("");
   const auto table = ReadStandInTable(host.app, host.files, "looks.json");
   std::vector<std::string> told;
-  for (const auto& [list, field, words] : kFieldWords) {
-    if (!table->contains(list)) continue;
-    for (const Json& row : (*table)[list]) {
-      const std::string word = TextIn(row, field);
-      if (word.empty() || std::ranges::count(words, word) > 0) continue;
-      const std::size_t at =
-          text.find('"' + word + '"', text.find('"' + TextIn(row, "like") + '"'));
-      const auto line = 1 + std::ranges::count(text.substr(0, at), '\n');
-      std::string known;
-      for (const std::string_view one : words) known.append(known.empty() ? "" : ", ").append(one);
-      told.push_back(file + ':' + std::to_string(line) + ": " + field + ": no " + word +
-                     "; there are " + known);
+  const auto check = [&](const char* list, const char* field, const auto& known) {
+    for (const Json& row : table->value(list, Json::array())) {
+      for (const std::string& word : WordsIn(row, field)) {
+        if (std::ranges::count(known, word) > 0) continue;
+        const std::size_t at = text.find(
+            word,
+            text.find('"' + std::string(field) + '"', text.find('"' + TextIn(row, "like") + '"')));
+        const auto line = 1 + std::ranges::count(text.substr(0, at), '\n');
+        std::string all;
+        for (const auto& one : known) all.append(all.empty() ? "" : ", ").append(one);
+        told.push_back(file + ':' + std::to_string(line) + ": " + field + ": no " + word +
+                       "; there are " + all);
+      }
     }
+  };
+  check("models", "form", kModelForms);
+  check("effects", "form", kEffectForms);
+  for (const char* const list : {"models", "effects"}) check(list, "mote", kMotes);
+  Bodies bodies(host);
+  for (const auto& [field, group] : kBodyFields) {
+    check("models", field, bodies.Names(group));
   }
+  std::vector<std::string> plants;
+  for (const Json& row : table->value("plants", Json::array())) {
+    plants.push_back(TextIn(row, "like"));
+  }
+  for (const char* const field : {"trees", "tufts", "props"}) check("worlds", field, plants);
   return told;
 }
 
-Looks::Looks(Host& host) : m_Table(ReadStandInTable(host.app, host.files, "looks.json")) {}
+Looks::Looks(Host& host)
+    : m_Table(ReadStandInTable(host.app, host.files, "looks.json")), m_Bodies(host) {}
+
+// Of all pieces that the fields name together.
+std::shared_ptr<const Body> Looks::BodyOf(const Json& row,
+                                          std::initializer_list<const char*> fields) {
+  auto body = std::make_shared<Body>();
+  for (const auto& [field, group] : kBodyFields) {
+    if (std::ranges::count(fields, std::string_view(field)) == 0) continue;
+    for (const std::string& word : WordsIn(row, field)) m_Bodies.AddTo(*body, group, word);
+  }
+  return body;
+}
 
 Json Looks::Gather(const char* list, Name name) const {
   Json gathered = Json::object();
@@ -100,15 +134,19 @@ Json Looks::Gather(const char* list, Name name) const {
 ModelLook Looks::OfModel(Name file, Name dress) {
   NameMap<ModelLook>& looks = m_Models[file];
   if (const ModelLook* const known = looks.Find(dress)) return *known;
-  const Json row = Gather("models", Name(file.Str() + ' ' + dress.Str()));
+  Json row = Gather("models", Name(file.Str() + ' ' + dress.Str()));
+  row.emplace("body", "man");
   const SDL_Color color = ColorIn(row, "color", Tone(HueOf(file), 0.5, 0.55));
   return looks[dress] = {WordIn<ModelLook::Form>(row, "form", kModelForms),
                          color,
                          ColorIn(row, "skin", color),
                          ColorIn(row, "trim", Shade(color, 0.55)),
+                         ColorIn(row, "hair", ColorIn(row, "trim", Shade(color, 0.55))),
+                         ColorIn(row, "eyes", Paint(0x3C2C34)),
                          ColorIn(row, "sweep", Paint(0xFF5030)),
-                         WordIn<ModelLook::Head>(row, "head", kHeads),
-                         WordIn<ModelLook::Weapon>(row, "weapon", kWeapons),
+                         WordIn<Mote>(row, "mote", kMotes),
+                         BodyOf(row, {"body", "face", "head", "wears"}),
+                         BodyOf(row, {"weapon"}),
                          NumberIn(row, "width", 1),
                          NumberIn(row, "stoop", 0)};
 }
@@ -117,21 +155,46 @@ EffectLook Looks::OfEffect(Name clip) {
   if (const EffectLook* const known = m_Effects.Find(clip)) return *known;
   const Json row = Gather("effects", clip);
   return m_Effects[clip] = {WordIn<EffectLook::Form>(row, "form", kEffectForms),
-                            ColorIn(row, "color", Tone(HueOf(clip), 0.9, 0.72))};
+                            ColorIn(row, "color", Tone(HueOf(clip), 0.9, 0.72)),
+                            WordIn<Mote>(row, "mote", kMotes)};
+}
+
+std::span<const Plant> Looks::PlantsOf(const std::string& names, SDL_Color leaf, SDL_Color wall) {
+  std::vector<Plant>& plants = m_Plants.emplace_back();
+  std::istringstream words(names);
+  for (std::string name; words >> name;) {
+    const Json row = Gather("plants", Name(name));
+    if (!row.contains("parts")) continue;
+    Plant& plant = plants.emplace_back();
+    for (const Json& part : row["parts"]) {
+      auto& [color, rings] = plant.parts.emplace_back();
+      color = TextIn(part, "color") == "wall" ? wall : ColorIn(part, "color", leaf);
+      for (const Json& ring : part["rings"]) rings.push_back({ring[0], ring[1]});
+    }
+  }
+  return plants;
 }
 
 WorldLook Looks::OfWorld(Name mapFile) {
   if (const WorldLook* const known = m_Worlds.Find(mapFile)) return *known;
   const Json row = Gather("worlds", mapFile);
+  const SDL_Color ground = ColorIn(row, "ground", Paint(0x76906A));
   const SDL_Color wall = ColorIn(row, "wall", Paint(0xC4B393));
-  return m_Worlds[mapFile] = {ColorIn(row, "ground", Paint(0x76906A)),
+  const SDL_Color verge = ColorIn(row, "verge", Shade(ground, 0.86));
+  return m_Worlds[mapFile] = {ground,
                               wall,
                               ColorIn(row, "fence", Paint(0x9B7C52)),
                               ColorIn(row, "sky", Paint(0x4A80B8)),
                               ColorIn(row, "horizon", Paint(0xE2EAE4)),
                               ColorIn(row, "roof", wall),
                               ColorIn(row, "window", Paint(0, 0)),
-                              {NumberIn(row, "sunX", 0.55), -1, NumberIn(row, "sunZ", 0.35)}};
+                              {NumberIn(row, "sunX", 0.55), -1, NumberIn(row, "sunZ", 0.35)},
+                              verge,
+                              Paint(0, 0),
+                              ColorIn(row, "water", Paint(0, 0)),
+                              PlantsOf(TextIn(row, "trees"), Shade(verge, 0.8), wall),
+                              PlantsOf(TextIn(row, "tufts"), Shade(verge, 0.9), wall),
+                              PlantsOf(TextIn(row, "props"), Shade(verge, 0.9), wall)};
 }
 
 }  // namespace desktop

@@ -1,10 +1,15 @@
 #pragma once
 
+#include <deque>
+#include <initializer_list>
 #include <memory>
+#include <span>
+#include <vector>
 
 #include <SDL_pixels.h>
 #include <nlohmann/json_fwd.hpp>
 
+#include "app/desktop/bodies.h"
 #include "core/nameMap.h"
 #include "core/vec.h"
 
@@ -12,19 +17,21 @@ struct Host;
 
 namespace desktop {
 
+// What flies off an effect, and off a blow.
+enum class Mote { Spark, Ember, Shard, Bolt, Breeze, Bubble, Cross, Star, Wisp, Stone };
+
 struct ModelLook {
   enum class Form { Volumes, Doll, Weapon, Gem, Blade, Beast, Lamp, Drum, Cannon, Wings, None };
-  enum class Head { Hair, Horns, Crown, Hat };
-  enum class Weapon { None, Sword, Greatsword, Club, Spear, Staff, Gun };
 
   Form form = Form::Volumes;
-  SDL_Color color{}, skin{}, trim{};
+  SDL_Color color{}, skin{}, trim{}, hair{}, eyes{};
   SDL_Color sweep{};  // of its blows
-  Head head = Head::Hair;
-  Weapon weapon = Weapon::None;
+  Mote mote = Mote::Spark;
+  std::shared_ptr<const Body> body, weapon;
   double width = 1;
-  double stoop = 0;   // degrees
-  SDL_Color shine{};  // around its weapon, if any
+  double stoop = 0;                                          // degrees
+  SDL_Color shine{};                                         // around its weapon, if any
+  SDL_Color black{0, 0, 0, 255}, white{255, 255, 255, 255};  // as they show on it
 };
 
 struct EffectLook {
@@ -52,11 +59,26 @@ struct EffectLook {
     Zone,
     Cross,
     Sweep,
-    Chain
+    Chain,
+    Cut,
+    Shield
   };
 
   Form form = Form::Sparks;
   SDL_Color color{};
+  Mote mote = Mote::Spark;
+};
+
+// What stands on the ground: rings above each other, with faces between them.
+struct Plant {
+  struct Ring {
+    double radius, height;
+  };
+  struct Part {
+    SDL_Color color;
+    std::vector<Ring> rings;
+  };
+  std::vector<Part> parts;
 };
 
 struct WorldLook {
@@ -64,6 +86,11 @@ struct WorldLook {
   SDL_Color roof{};    // of what rises high
   SDL_Color window{};  // clear in most worlds
   Vec3 sun;            // where its light goes, down by 1
+  SDL_Color verge{};   // of the ground by its walls, and here and there
+  SDL_Color veil{};    // over all that is land, as a rule clear
+  SDL_Color water{};   // around all, clear where it is dry
+  // Beyond its walls, by their foot, and against them.
+  std::span<const Plant> trees{}, tufts{}, props{};
 };
 
 // How the window draws what has no art, by setting/host/looks.json. Of its rows for models, effects
@@ -78,11 +105,18 @@ class Looks {
 
  private:
   nlohmann::json Gather(const char* list, Name name) const;
+  // Those that a text names. What has no colour of its own is like the ground or the walls.
+  std::span<const Plant> PlantsOf(const std::string& names, SDL_Color leaf, SDL_Color wall);
+
+  std::shared_ptr<const Body> BodyOf(const nlohmann::json& row,
+                                     std::initializer_list<const char*> fields);
 
   std::shared_ptr<const nlohmann::json> m_Table;
+  Bodies m_Bodies;
   NameMap<NameMap<ModelLook>> m_Models;  // by dress
   NameMap<EffectLook> m_Effects;
   NameMap<WorldLook> m_Worlds;
+  std::deque<std::vector<Plant>> m_Plants;  // of the worlds
 };
 
 }  // namespace desktop

@@ -103,6 +103,7 @@ void Painter::Draw(Host& host) {
   if (std::exchange(m_UiClears, clears) != clears) m_Pictures.Forget();
   SDL_SetRenderDrawColor(m_Canvas.renderer, 0, 0, 0, 255);
   SDL_RenderClear(m_Canvas.renderer);
+  if (host.phone.ScreenFilm()[0]) return DrawScreenFilm();
 
   m_Scene.DrawWorld(host);
   ChangeWorld();
@@ -123,12 +124,38 @@ void Painter::Draw(Host& host) {
   m_Canvas.Flush();
 }
 
+SDL_Texture* Painter::PictureOf(const std::array<Ref<Texture>, 3>& film) {
+  const int w = film[0]->width, h = film[0]->height;
+  int oldW = 0, oldH = 0;
+  if (m_Film) SDL_QueryTexture(m_Film.get(), nullptr, nullptr, &oldW, &oldH);
+  if (w != oldW || h != oldH) {
+    SDL_SetYUVConversionMode(SDL_YUV_CONVERSION_AUTOMATIC);
+    m_Film = Need(SDL_CreateTexture(m_Canvas.renderer, SDL_PIXELFORMAT_IYUV,
+                                    SDL_TEXTUREACCESS_STREAMING, w, h),
+                  "film");
+    SDL_SetTextureScaleMode(m_Film.get(), SDL_ScaleModeLinear);
+  }
+  SDL_UpdateYUVTexture(m_Film.get(), nullptr, film[0]->pixels.data(), w, film[1]->pixels.data(),
+                       film[1]->width, film[2]->pixels.data(), film[2]->width);
+  return m_Film.get();
+}
+
+// As large as it fits, between black bars.
+void Painter::DrawScreenFilm() {
+  const auto& [y, u, v] = m_Host->phone.ScreenFilm();
+  const auto [w, h] = m_Host->app.DeviceSize();
+  const double scale = std::min(w / y->width, h / y->height);
+  const auto shownW = static_cast<float>(y->width * scale),
+             shownH = static_cast<float>(y->height * scale);
+  const SDL_FRect place{(static_cast<float>(w) - shownW) / 2, (static_cast<float>(h) - shownH) / 2,
+                        shownW, shownH};
+  SDL_RenderCopyF(m_Canvas.renderer, PictureOf({y, u, v}), nullptr, &place);
+}
+
 void Painter::ChangeWorld() {
   if (!m_Host->world.Current()) return;
   m_Canvas.Flush();
-  if (IsActive(*m_Host, "bloom_merge"_n)) {
-    m_Lens.Glow(m_Scene.GetLook().sky, m_Scene.GetLook().horizon);
-  }
+  if (IsActive(*m_Host, "bloom_merge"_n)) m_Lens.Glow(m_Scene.GetBackdrop());
   if (IsActive(*m_Host, "distort"_n)) {
     for (const auto& [centre, radius] : m_Scene.GetBlasts()) m_Lens.Ripple(centre, radius);
   }
@@ -226,8 +253,16 @@ void Painter::DrawSprite(const Sprite& sprite, const Shown& shown) {
                   item.toDevice, FilledBox(sprite));
 }
 
-// A texture made while the game runs: only models show, and upright whatever the part.
+// A texture made while the game runs: films and models show, these upright whatever the part.
 void Painter::DrawPortrait(const Sprite& sprite, const DrawList::Item& item) {
+  if (sprite.GetMaterial() == "gui_video"_n) {
+    const SDL_Color color = Paint(sprite.GetColor(), item.alpha);
+    m_Canvas.Flush();  // the last film may still be waiting to be drawn
+    return m_Canvas.Paste(
+        PictureOf({sprite.GetMaterialTexture("textureY"_n), sprite.GetMaterialTexture("textureU"_n),
+                   sprite.GetMaterialTexture("textureV"_n)}),
+        {0, 0, 1, 1}, item.toDevice, sprite.Box(), color, color);
+  }
   const auto* const models = dynamic_cast<const ModelTexture*>(sprite.CustomTexture().Get());
   if (!models) return;
   m_Frame.Clear();
@@ -344,6 +379,9 @@ void Painter::DrawFlash(const Flash& flash, const DrawList::Item& item) {
     paste(1, 1);
     return paste(1 + 0.2 * passed, 0.4 * (1 - passed));
   }
+  if (flash.GetFile().Text().ends_with("/cabin_door")) {
+    return DrawDoor(flash.Clip() == "open"_n, passed, item);
+  }
   // At the top and the bottom of the device a red glow throbs, or a golden one fades.
   if (flash.GetFile().Text().ends_with("/low_health")) {
     return DrawEdges(Paint(0xE01810, (0.3 + 0.6 * std::abs(passed - 0.5)) * item.alpha));
@@ -374,6 +412,23 @@ void Painter::DrawFlash(const Flash& flash, const DrawList::Item& item) {
   m_Canvas.Disc(item.toDevice, {}, 4, Paint(kLight, 0.8 * (1 - passed) * item.alpha));
   m_Canvas.Ring(item.toDevice, {}, 6 + reach * passed,
                 Paint(kLight, 0.6 * (1 - passed) * item.alpha));
+}
+
+// Its halves slide together over the screen, or apart before the picture of a stage.
+void Painter::DrawDoor(bool opens, double passed, const DrawList::Item& item) {
+  constexpr Rect kScreen{-640, -360, 1280, 720};
+  const double gap = std::pow(opens ? passed : 1 - passed, 2) * kScreen.w / 2;
+  const SDL_Color color = Paint(0xFFFFFF, item.alpha);
+  const auto paste = [&](Name picture, const SDL_FRect& part, const Rect& place) {
+    SDL_Texture* const texture = m_Pictures.Get(*m_Host, picture).texture.get();
+    if (texture) m_Canvas.Paste(texture, part, item.toDevice, place, color, color);
+  };
+  if (opens) paste("res/loading/stage.jpg"_n, {0, 0, 1, 1}, kScreen);
+  for (const float half : {0.0f, 0.5f}) {
+    const double left = half == 0 ? kScreen.x - gap : gap;
+    paste("res/loading/cabin_door.jpg"_n, {half, 0, 0.5f, 1},
+          {left, kScreen.y, kScreen.w / 2, kScreen.h});
+  }
 }
 
 void Painter::DrawCount(int seconds, const DrawList::Item& item) {

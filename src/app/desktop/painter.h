@@ -15,6 +15,7 @@ class Edit;
 class Flash;
 class Label;
 class Sprite;
+class Texture;
 struct Host;
 
 namespace desktop {
@@ -42,6 +43,8 @@ class Painter {
   const Opening* OpeningOf(int clip) const {
     return clip == DrawList::kNoClip ? nullptr : &m_Openings[clip];
   }
+  SDL_Texture* PictureOf(const std::array<Ref<Texture>, 3>& film);  // until the next call
+  void DrawScreenFilm();
   void ChangeWorld();  // by the screen effects that are on
   void FindOpenings();
   void FindShown(const Size& device);
@@ -56,6 +59,7 @@ class Painter {
   void DrawGlow(double passed, const DrawList::Item& item);
   void DrawHalo(double radius, double passed, const DrawList::Item& item);
   void DrawFlash(const Flash& flash, const DrawList::Item& item);
+  void DrawDoor(bool opens, double passed, const DrawList::Item& item);
   void DrawCount(int seconds, const DrawList::Item& item);
   void DrawEdges(SDL_Color edge);
   void DrawOverlay();                                   // frames a second and the developers' line
@@ -66,6 +70,7 @@ class Painter {
   ScenePainter m_Scene;
   Lens m_Lens;
   Pictures m_Pictures;
+  Sdl<SDL_Texture> m_Film;
   Host* m_Host = nullptr;  // while it draws
   int m_UiClears = 0;      // those seen so far
   DrawList m_List;

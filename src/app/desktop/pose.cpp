@@ -13,9 +13,9 @@ namespace desktop {
 namespace {
 
 // clang-format off
-//                        hip  tilt lean twist  right arm       left arm    legs
+//                        hip  tilt lean twist  right arm       left arm    legs      face
 constexpr Pose kRest;
-constexpr Pose kBreath   {77,    0,   3,   0,    26,  38,  75,   18,  75,   -6,   6};
+constexpr Pose kBreath   {77,    0,   3,   0,    26,  38, 108,   18,  75,   -6,   6};
 constexpr Pose kCarry   {78,    0,   0,   0,    24,  50, 150,   14,  60,   -4,   4};
 constexpr Pose kCarryOn {77,    0,   3,   0,    28,  50, 146,   20,  65,   -4,   4};
 constexpr Pose kStepRight{74,    8,   8, -12,   -35, -10,  95,   55,  10,   45, -45};
@@ -23,16 +23,16 @@ constexpr Pose kPassing  {86,    8,   8,   0,    10,  30,  85,   10,  30,    0, 
 constexpr Pose kStepLeft {74,    8,   8,  12,    55,  10,  60,  -35, -10,  -45,  45};
 constexpr Pose kCrouch   {52,    0,  40,   0,    40,  30,  60,   40,  30,  -50,  50};
 constexpr Pose kLeap     {88,    0,  10,   0,   110,  70,  40,  110,  70,   55, -25};
-constexpr Pose kDash     {50,   48,  15,   0,   -60, -15,   0,  -60, -15,   75, -10};
-constexpr Pose kFlinch   {72,  -14, -26,  14,    70,  60,  60,   80,  60,  -10,  35};
-constexpr Pose kFlung    {62,  -68, -14,   0,   120,  55,  40,  120,  55,   35,  10};
-constexpr Pose kDown     {20,  -90,   0,   0,    50,  90,  10,   50,  90,    4,  -2};
-constexpr Pose kReel     {74,    0,  28,  25,     8,   0,  30,    8,   0,  -12,  12};
-constexpr Pose kReelBack {74,    0,  12, -25,     8,   0,  30,    8,   0,  -12,  12};
-constexpr Pose kGuard    {70,    0,   6,  15,    70, -35,  95,   75, -20,  -28,  24};
-constexpr Pose kRaise    {84,    0, -12,   0,   155,  45,  20,  150,  60,   -8,   8};
+constexpr Pose kDash     {50,   48,  15,   0,   -60, -15,   0,  -60, -15,   75, -10, Mood::Fierce};
+constexpr Pose kFlinch   {72,  -14, -26,  14,    70,  60,  60,   80,  60,  -10,  35, Mood::Hurt};
+constexpr Pose kFlung    {62,  -68, -14,   0,   120,  55,  40,  120,  55,   35,  10, Mood::Hurt};
+constexpr Pose kDown     {20,  -90,   0,   0,    50,  90,  10,   50,  90,    4,  -2, Mood::Shut};
+constexpr Pose kReel     {74,    0,  28,  25,     8,   0,  30,    8,   0,  -12,  12, Mood::Hurt};
+constexpr Pose kReelBack {74,    0,  12, -25,     8,   0,  30,    8,   0,  -12,  12, Mood::Hurt};
+constexpr Pose kGuard    {70,    0,   6,  15,    70, -35,  95,   75, -20,  -28,  24, Mood::Fierce};
+constexpr Pose kRaise    {84,    0, -12,   0,   155,  45,  20,  150,  60,   -8,   8, Mood::Fierce};
 constexpr Pose kAim      {76,    0,   4,  18,    90,  15,   0,   80, -30,  -18,  18};
-constexpr Pose kRecoil   {76,    0,  -8,  22,   108,  15,  12,   90, -30,  -18,  18};
+constexpr Pose kRecoil   {76,    0,  -8,  22,   108,  15,  12,   90, -30,  -18,  18, Mood::Fierce};
 constexpr Pose kRead    {77,    0,  14,   0,    62, -14,  85,   58, -14,   -6,   6};
 constexpr Pose kTurnPage{77,    0,  16,   6,    70,   8,  95,   58, -14,   -6,   6};
 constexpr Pose kWave    {77,    0,   0,   4,   150,  20,  20,   14,   8,   -4,   4};
@@ -40,11 +40,11 @@ constexpr Pose kWaveOut {77,    0,   0,   4,   150,  55,  20,   14,   8,   -4,  
 constexpr Pose kScan    {77,    0,   0, -38,    26,  38,  75,   18,  75,   -6,   6};
 constexpr Pose kScanBack{77,    0,   0,  38,    26,  38,  75,   18,  75,   -6,   6};
 constexpr Pose kDrawRight{74,    0,  -6, -50,   100,  80,  35,   50,  10,  -25,  20};
-constexpr Pose kCutLeft  {66,    4,  22,  45,    80, -30,   8,   20, 110,   35, -35};
+constexpr Pose kCutLeft  {66,    4,  22,  45,    80, -30,   8,   20, 110,   35, -35, Mood::Fierce};
 constexpr Pose kDrawLeft {74,    0,   0,  50,   100, -40,  35,   20,  90,   20, -25};
-constexpr Pose kCutRight {66,    4,  18, -40,    85,  70,   8,   50,  10,  -35,  35};
+constexpr Pose kCutRight {66,    4,  18, -40,    85,  70,   8,   50,  10,  -35,  35, Mood::Fierce};
 constexpr Pose kDrawHigh {86,    0, -18,   0,   175,   0,  45,  165, -10,  -15,  15};
-constexpr Pose kCutDown  {58,    6,  42,   0,    85, -15,  20,   80, -25,   45, -40};
+constexpr Pose kCutDown  {58,    6,  42,   0,    85, -15,  20,   80, -25,   45, -40, Mood::Fierce};
 // clang-format on
 
 Pose Blend(const Pose& a, const Pose& b, double share) {
@@ -55,6 +55,7 @@ Pose Blend(const Pose& a, const Pose& b, double share) {
         &Pose::wrist, &Pose::leftArm, &Pose::leftOut, &Pose::rightLeg, &Pose::leftLeg}) {
     pose.*part = std::lerp(a.*part, b.*part, eased);
   }
+  pose.mood = eased < 0.5 ? a.mood : b.mood;
   return pose;
 }
 

@@ -5,15 +5,19 @@ class Volume;
 
 namespace desktop {
 
+// What a face shows.
+enum class Mood { Calm, Speaking, Fierce, Hurt, Shut };
+
 // How a doll holds itself. Angles are degrees: limbs count from hanging down (90 = to the front),
 // `Out` turns a raised arm to its own side.
 struct Pose {
   double hip = 80;             // height
   double tilt = 0;             // of the whole body, to the front
   double lean = 0, twist = 0;  // of the upper body
-  double rightArm = 22, rightOut = 35, wrist = 75;
+  double rightArm = 22, rightOut = 35, wrist = 112;
   double leftArm = 14, leftOut = 70;
   double rightLeg = -4, leftLeg = 4;
+  Mood mood = Mood::Calm;
 };
 
 // The blow of the running clip that is nearest in time.

@@ -10,15 +10,42 @@ namespace desktop {
 namespace {
 
 constexpr double kFaded = 0.14;
+constexpr double kCurb = 28;
+
+// As Chance, but neighbours are alike.
+double Patch(WalkGrid::Cell cell) {
+  constexpr int kSize = 5;  // cells
+  const auto floorOf = [](int at) { return at >= 0 ? at / kSize : (at + 1) / kSize - 1; };
+  const WalkGrid::Cell from{floorOf(cell.x), floorOf(cell.z)};
+  const double right = cell.x / double{kSize} - from.x, ahead = cell.z / double{kSize} - from.z;
+  const auto at = [&](int x, int z) { return Chance({from.x + x, from.z + z}, Trait::Patch); };
+  return std::lerp(std::lerp(at(0, 0), at(1, 0), right), std::lerp(at(0, 1), at(1, 1), right),
+                   ahead);
+}
+
+double Smooth(double share) {
+  share = std::clamp(share, 0.0, 1.0);
+  return share * share * (3 - 2 * share);
+}
 
 }  // namespace
 
-Relief::Relief(const World& world, const Vec3& eye, const Vec3& target)
-    : m_World(world),
-      m_Target(target),
-      m_Floor(world.LandHeight(target.x, target.z).value_or(0)),
-      m_Middle(WalkGrid::CellAt({target.x, target.z})),
-      m_Columns(kSide * kSide) {
+double Chance(WalkGrid::Cell cell, Trait trait) {
+  std::uint32_t hash = static_cast<std::uint32_t>(cell.x) * 73856093u ^
+                       static_cast<std::uint32_t>(cell.z) * 19349663u ^
+                       (static_cast<std::uint32_t>(trait) + 1) * 83492791u;
+  hash = (hash ^ hash >> 13) * 0x5BD1E995u;
+  return static_cast<double>((hash ^ hash >> 15) & 0xFFFF) / 0xFFFF;
+}
+
+void Relief::Look(const World& world, const HiddenParts& hidden, const Vec3& eye, const Vec3& target,
+                  const Vec3& sun) {
+  m_Eye = eye;
+  m_Target = target;
+  m_Sun = sun;
+  m_Floor = world.LandHeight(target.x, target.z).value_or(0);
+  m_Middle = WalkGrid::CellAt({target.x, target.z});
+  std::ranges::fill(m_Corners, Corner());
   WalkGrid::Cell cell;
   const auto forEach = [&](const auto& visit) {
     for (cell.z = m_Middle.z - kReach - 1; cell.z <= m_Middle.z + kReach + 1; ++cell.z) {
@@ -26,18 +53,23 @@ Relief::Relief(const World& world, const Vec3& eye, const Vec3& target)
     }
   };
   forEach([&] {
-    constexpr double kCurb = 28;
     const Vec2 centre = WalkGrid::Centre(cell);
-    const bool isInside = world.Grid().IsInside(cell);
-    const double land = isInside ? world.LandHeight(centre.x, centre.y).value_or(0) : m_Floor;
-    const int block = isInside ? world.GetBlock(centre.x, centre.y) : WalkGrid::kFixed;
+    const bool isInside = world.Grid().IsInside(cell) && hidden.HasGround(cell);
+    const bool isBare = isInside && !hidden.HasObjects(cell);
+    const double land =
+        isInside && !isBare ? world.LandHeight(centre.x, centre.y).value_or(0) : m_Floor;
+    const int block = isBare     ? 0
+                      : isInside ? world.GetBlock(centre.x, centre.y)
+                                 : WalkGrid::kFixed;
     Column& column = m_Columns[Place(cell)];
+    column.shown = 1;
     column.isBeyond = block >= WalkGrid::kFixed && land <= m_Floor;
     column.isWall = block > 0 && !column.isBeyond;
+    column.isFence = column.isWall && block < WalkGrid::kFixed;
     column.top = land + (column.isWall ? kCurb : 0);
   });
   forEach([&] {
-    if (At(cell).isWall) m_Columns[Place(cell)].shown = ShownPast(cell, eye);
+    if (At(cell).isWall) m_Columns[Place(cell)].shown = ShownPast(cell, At(cell).top);
   });
   std::vector<bool> isDone(m_Columns.size());
   forEach([&] {
@@ -56,21 +88,20 @@ std::size_t Relief::Place(WalkGrid::Cell cell) const {
 
 // A column hides nothing unless it stands in the cone from the eye to the ground around the target,
 // or so close to the eye that it fills much of the picture.
-double Relief::ShownPast(WalkGrid::Cell cell, const Vec3& eye) const {
+double Relief::ShownPast(WalkGrid::Cell cell, double top) const {
   constexpr double kAround = 70, kFoot = 20, kSoft = 2.5 * kCell;
   constexpr double kClose = 300, kFar = 600;
   const Vec2 centre = WalkGrid::Centre(cell);
-  const Vec3 way{m_Target.x - eye.x, 0, m_Target.z - eye.z};
-  const Vec3 there{centre.x - eye.x, 0, centre.y - eye.z};
+  const Vec3 way{m_Target.x - m_Eye.x, 0, m_Target.z - m_Eye.z};
+  const Vec3 there{centre.x - m_Eye.x, 0, centre.y - m_Eye.z};
   const double length = math::distance3({}, way);
   if (length < 1) return 1;
   const double part = math::dot(there, way) / (length * length);
   if (part <= 0 || part >= 1) return 1;
-  const double top = At(cell).top;
-  const double away = math::distance3(eye, {centre.x, std::min(top, eye.y), centre.y});
+  const double away = math::distance3(m_Eye, {centre.x, std::min(top, m_Eye.y), centre.y});
   const double seen = std::clamp((away - kClose) / (kFar - kClose), kFaded, 1.0);
   const double farEdge = std::min(part + kCell / 2 / length, 1.0);  // it hides the most
-  if (top < eye.y + (m_Floor + kFoot - eye.y) * farEdge) return seen;
+  if (top < m_Eye.y + (m_Floor + kFoot - m_Eye.y) * farEdge) return seen;
   const double beside = std::abs(math::cross(there, way).y) / length;
   return std::clamp((beside - kAround * part - kCell / 2) / kSoft, kFaded, seen);
 }
@@ -93,23 +124,57 @@ void Relief::FadeHouse(WalkGrid::Cell from, std::vector<bool>& isDone) {
   for (const WalkGrid::Cell cell : house) m_Columns[Place(cell)].shown = shown;
 }
 
-Vec2 Relief::CornerOf(WalkGrid::Cell cell) const {
-  constexpr double kBody = 20;
-  const auto isHouse = [this](WalkGrid::Cell at) {  // and not a gate, which opens
-    const Vec2 centre = WalkGrid::Centre(at);
-    return !m_World.Grid().IsFree(at) &&
-           m_World.LandHeight(centre.x, centre.y).value_or(0) > m_Floor;
-  };
+Relief::Corner Relief::FindCorner(WalkGrid::Cell cell) const {
+  constexpr double kBody = 20, kStray = 14;
+  Corner corner{.margin = 0};
   Vec2 inwards;
+  const double first = At(cell).top;
+  bool isFlat = true;
+  double floor = m_Floor;
   for (const int x : {-1, 0}) {
     for (const int z : {-1, 0}) {
-      if (isHouse({cell.x + x, cell.z + z})) inwards = inwards + Vec2{x + 0.5, z + 0.5};
+      const WalkGrid::Cell at{cell.x + x, cell.z + z};
+      const Column& column = At(at);
+      const bool isHouse = column.isWall && column.top - m_Floor > kCurb;  // a gate opens
+      if (isHouse) inwards = inwards + Vec2{x + 0.5, z + 0.5};
+      if (column.isWall || column.isBeyond) corner.margin += 0.25;
+      if (!column.isWall) floor = column.top;
+      isFlat &= column.top == first;
     }
   }
-  const auto place = [](int at, double way) {
-    return at * kCell + (way == 0 ? 0 : std::copysign(kBody, way));
+  const double stray = isFlat && corner.margin == 0 ? kStray : 0;
+  const auto place = [&](int at, double way, Trait axis) {
+    const double moved =
+        way == 0 ? stray * (2 * Chance(cell, axis) - 1) : std::copysign(kBody, way);
+    return at * kCell + moved;
   };
-  return {place(cell.x, inwards.x), place(cell.z, inwards.y)};
+  corner.at = {place(cell.x, inwards.x, Trait::X), place(cell.z, inwards.y, Trait::Z)};
+  corner.wild = Smooth(2.4 * Patch(cell) - 1.1 + 1.6 * corner.margin);
+  if (!IsLit({corner.at.x, floor, corner.at.y})) corner.light = 0.7;
+  return corner;
+}
+
+// Up the way that the light comes down.
+bool Relief::IsLit(const Vec3& point) const {
+  const double run = std::hypot(m_Sun.x, m_Sun.z);
+  for (const double way : {0.6, 1.5, 2.5, 3.5}) {  // cells
+    const double up = run > 0 ? way * kCell / run : 0;
+    const WalkGrid::Cell at = WalkGrid::CellAt({point.x - m_Sun.x * up, point.z - m_Sun.z * up});
+    if (IsInside(at) && At(at).isWall && At(at).top > point.y + up) return false;
+  }
+  return true;
+}
+
+double Relief::TopAt(WalkGrid::Cell cell, WalkGrid::Cell corner) const {
+  const double own = At(cell).top;
+  double top = own;
+  for (const int x : {-1, 0}) {
+    for (const int z : {-1, 0}) {
+      const Column& next = At({corner.x + x, corner.z + z});
+      if (next.isWall && IsStep(own, next.top)) top = std::max(top, next.top);
+    }
+  }
+  return top;
 }
 
 }  // namespace desktop

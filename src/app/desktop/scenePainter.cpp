@@ -5,8 +5,10 @@
 #include <numbers>
 
 #include "app/desktop/doll.h"
-#include "app/desktop/relief.h"
+#include "app/desktop/land.h"
+#include "app/desktop/sky.h"
 #include "app/desktop/sparks.h"
+#include "app/desktop/warnings.h"
 #include "host/host.h"
 
 namespace desktop {
@@ -14,16 +16,6 @@ namespace desktop {
 namespace {
 
 constexpr Size kDesign{1280, 720};
-
-SDL_Color ColorOf(const World& world, const WorldLook& look, WalkGrid::Cell cell,
-                  const Vec3& middle) {
-  const int block = world.GetBlock(middle.x, middle.z);
-  if (block >= WalkGrid::kFixed) return look.wall;
-  if (block > 0) return look.fence;
-  // What is raised is paved.
-  const SDL_Color ground = middle.y > 0 ? Mix(look.ground, look.wall, 0.4) : look.ground;
-  return Shade(ground, (cell.x + cell.z) % 2 == 0 ? 0.94 : 1);
-}
 
 SDL_Color ColorOf(const Look::Numbers& numbers) {
   if (numbers == Look::Numbers()) return Paint(0xFFFFFF);  // none set
@@ -96,27 +88,48 @@ void ScenePainter::DrawWorld(Host& host) {
     if (draws && stage.active) nodes |= stage.nodes;
   }
   Begin(host, nodes);
-  m_IsHazy = IsActive(host, "camera_depthblur_1"_n);
   m_Look = m_Looks->OfWorld(host.world.MapFile());
   if (IsActive(host, "xray1"_n)) {
-    for (SDL_Color* color : {&m_Look.ground, &m_Look.wall, &m_Look.fence, &m_Look.roof,
-                             &m_Look.window, &m_Look.sky, &m_Look.horizon}) {
-      *color = Mix(*color, Paint(0x0A1430), 0.7);
-    }
+    m_Look.veil = Paint(0x0A1430, 0.7);
+    for (SDL_Color* color : {&m_Look.sky, &m_Look.horizon}) *color = Mix(*color, m_Look.veil, 0.7);
   }
   if (isGrey) {
     for (SDL_Color* color : {&m_Look.sky, &m_Look.horizon}) *color = Grey(*color);
   }
-  m_Canvas.Fill({}, {0, 0, device.w, device.h}, m_Look.sky, m_Look.horizon);
-  const Relief relief(host.world, camera.Eye(), camera.Target());
+  if (!m_Hidden || !m_Hidden->IsOf(host.world)) m_Hidden.emplace(host);
+  m_Target = camera.Target();
+  m_Relief.Look(host.world, *m_Hidden, camera.Eye(), m_Target, m_Look.sun);
+  FillSky(device);
+  const double seconds = static_cast<double>(host.time.NowMs()) / 1000;
+  Land land(m_Figures, m_Look, m_Relief, camera.Eye(), seconds,
+            IsActive(host, "camera_depthblur_1"_n));
   if (host.world.shown.terrain) {
-    DrawLand(relief);
-    DrawGround(relief, false);
+    DrawSky(m_Figures, m_Look, camera.Eye(), camera.Forward(), seconds);
+    land.DrawFloor();
   }
   if (m_Nodes & Render::Actor) DrawUnderfoot(*host.world.Current());
-  if (m_Nodes & Render::Entity) DrawGround(relief, true);
+  if (m_Nodes & Render::Entity) land.DrawWalls();
   DrawTree(*host.world.Current());
   m_Figures.Draw();
+}
+
+// Down to the horizon, below which all is haze, and on to where the land hides it. The lower the
+// camera looks, the less is blue.
+void ScenePainter::FillSky(const Size& device) {
+  constexpr double kFar = 1e6, kLand = 2500, kWhole = 0.4;  // the last one of the picture
+  const Vec3 ahead = m_Host->camera.Forward(), eye = m_Host->camera.Eye();
+  const Vec3 way = math::normalize(Vec3{ahead.x, 0, ahead.z});
+  const double down = m_Figures.Down(eye + way * kFar), end = std::round(down * device.h);
+  const Vec3 land{eye.x + way.x * kLand, m_Relief.Floor(), eye.z + way.z * kLand};
+  const bool isHidden = m_Host->world.shown.terrain && eye.y > land.y;
+  const double low = isHidden ? std::ceil(m_Figures.Down(land) * device.h) : device.h;
+  const SDL_Color top = Mix(m_Look.horizon, m_Look.sky, std::min(1.0, down / kWhole));
+  m_Canvas.Fill({}, {0, 0, device.w, end}, top, m_Look.horizon);
+  m_Canvas.Fill({}, {0, end, device.w, std::max(end, low) - end}, m_Look.horizon);
+  m_Backdrop = {top, m_Look.horizon, down};
+  for (const SDL_Color color : {m_Look.ground, m_Look.verge, m_Look.wall, m_Look.roof}) {
+    m_Backdrop.land = std::max({m_Backdrop.land, +color.r, +color.g, +color.b});
+  }
 }
 
 void ScenePainter::DrawModels(Host& host, const ModelTexture& texture, const Affine& toDevice,
@@ -130,10 +143,14 @@ void ScenePainter::DrawModels(Host& host, const ModelTexture& texture, const Aff
        std::tan(texture.lens.fov * std::numbers::pi / 360), box.w / box.h,
        toDevice * Affine{box.w / 2, 0, 0, box.h / 2, box.x + box.w / 2, box.y + box.h / 2}});
   m_Figures.SetGrey(false);
+  constexpr double kNear = 200;  // shows half of a figure
+  m_IsCloseUp = math::distance3(eye, target) < kNear;
+  m_Target = target;
   Begin(host);
   for (const Hold<HostObject>& model : texture.Models()) {
     if (auto* node = dynamic_cast<SceneNode*>(model.Get())) DrawTree(*node);
   }
+  m_IsCloseUp = false;
   m_Figures.Draw();
 }
 
@@ -145,106 +162,6 @@ void ScenePainter::Begin(Host& host, unsigned nodes) {
 
 double ScenePainter::GroundBelow(const Vec3& point) const {
   return m_Host->world.LandHeight(point.x, point.z).value_or(0);
-}
-
-SDL_Color ScenePainter::SkyBehind(const Vec3& point) const {
-  return Between(m_Look.sky, m_Look.horizon, m_Figures.Down(point));
-}
-
-// So far from the middle of the ground, from 0 to 1. At the edge it has the colour of the sky,
-// which alone lies behind it: what is opaque is drawn several times as fast.
-SDL_Color ScenePainter::Hazy(SDL_Color color, SDL_Color sky, double away) const {
-  return m_IsHazy ? Mix(color, sky, std::max(0.0, 2 * away - 1)) : color;
-}
-
-// On it all stands. It shows beyond the cells, below a house that fades, and in the seams between
-// the cells.
-void ScenePainter::DrawLand(const Relief& relief) {
-  constexpr int kReach = Relief::kReach, kCentre = kReach / 3, kTile = 4;  // cells
-  const WalkGrid::Cell middle = relief.Middle();
-  const auto draw = [&](int x, int z, int side, double away) {
-    constexpr double kLap = 0.05;  // or seams would show between these, too
-    const auto corner = [&](double right, double ahead) {
-      return Vec3{(middle.x + x + right) * Relief::kCell, relief.Floor(),
-                  (middle.z + z + ahead) * Relief::kCell};
-    };
-    const double from = -kLap, to = side + kLap;
-    m_Figures.Face(
-        std::array{corner(from, from), corner(to, from), corner(to, to), corner(from, to)},
-        Hazy(Shade(m_Look.ground, 0.86), SkyBehind(corner(side / 2, side / 2)), away));
-  };
-  const auto isAtEdge = [&](int x, int z) {  // of the cells; walls stand back there
-    constexpr int kSide = kTile + 2;
-    for (int i = 0; i < kSide * kSide; ++i) {
-      const WalkGrid::Cell cell{middle.x + x - 1 + i % kSide, middle.z + z - 1 + i / kSide};
-      if (relief.At(cell).isBeyond) return true;
-    }
-    return false;
-  };
-  draw(-kCentre, -kCentre, 2 * kCentre, 0);
-  for (int z = -kReach; z < kReach; z += kTile) {
-    for (int x = -kReach; x < kReach; x += kTile) {
-      const double toX = x + kTile / 2, toZ = z + kTile / 2, away = std::hypot(toX, toZ) / kReach;
-      const bool isCentral = std::abs(toX) < kCentre && std::abs(toZ) < kCentre;
-      if (away < 1 && !isCentral && isAtEdge(x, z)) draw(x, z, kTile, away);
-    }
-  }
-  m_Figures.Draw();
-}
-
-// Where a neighbour lies lower, a side shows. Walls come apart from the floor: they may hide
-// figures.
-void ScenePainter::DrawGround(const Relief& relief, bool isHiding) {
-  const World& world = m_Host->world;
-  constexpr int kReach = Relief::kReach;
-  constexpr double kHouse = 130, kEaves = 22;
-  const Vec3 eye = m_Host->camera.Eye();
-  const WalkGrid::Cell middle = relief.Middle();
-  WalkGrid::Cell cell;
-  for (cell.z = middle.z - kReach; cell.z <= middle.z + kReach; ++cell.z) {
-    for (cell.x = middle.x - kReach; cell.x <= middle.x + kReach; ++cell.x) {
-      const double away = std::hypot(cell.x - middle.x, cell.z - middle.z) / kReach;
-      const Relief::Column& column = relief.At(cell);
-      if (away >= 1 || column.isBeyond || isHiding != column.isWall) continue;
-      const double top = column.top;
-      const Vec2 centre = WalkGrid::Centre(cell);
-      const Vec3 place{centre.x, top, centre.y};
-      const SDL_Color sky = SkyBehind(place), color = ColorOf(world, m_Look, cell, place);
-      const auto seen = [&](SDL_Color paint) { return Fade(Hazy(paint, sky, away), column.shown); };
-      const bool isHigh = isHiding && top - relief.Floor() > kHouse;
-      const SDL_Color roof = isHigh ? m_Look.roof : color;
-      const auto corner = [&](int x, int z) {
-        const Vec2 at = relief.CornerOf({cell.x + x, cell.z + z});
-        return Vec3{at.x, top, at.y};
-      };
-      const Vec3 corners[] = {corner(0, 0), corner(1, 0), corner(1, 1), corner(0, 1)};
-      if (eye.y > top) m_Figures.Face(corners, seen(roof));
-      for (int side = 0; side < 4; ++side) {
-        const WalkGrid::Cell way = Relief::kSides[side];
-        const double low = relief.At({cell.x + way.x, cell.z + way.z}).top;
-        const Vec3 &a = corners[side], &b = corners[(side + 1) % 4];
-        const bool isTurnedAway = way.x * (a.x - eye.x) + way.z * (a.z - eye.z) >= 0;
-        if (low >= top || isTurnedAway) continue;
-        const double light = side % 2 == 0 ? 0.75 : 0.6;
-        const auto band = [&](double from, double to, SDL_Color paint, double inset = 0) {
-          const Vec3 left = a + (b - a) * inset, right = b + (a - b) * inset;
-          m_Figures.Face(std::array<Vec3, 4>{{{left.x, to, left.z},
-                                              {right.x, to, right.z},
-                                              {right.x, from, right.z},
-                                              {left.x, from, left.z}}},
-                         seen(paint));
-        };
-        // A step between roofs, or a front below its eaves.
-        const double eaves = !isHigh ? top : top - low < kHouse / 2 ? low : top - kEaves;
-        if (eaves > low) band(low, eaves, Shade(color, light));
-        if (eaves < top) band(eaves, top, Shade(roof, light));
-        const bool hasWindow = isHigh && m_Look.window.a > 0 && (cell.x + cell.z) % 2 == 0;
-        if (hasWindow && eaves - low > kHouse) {
-          band(low + 80, low + 130, m_Look.window, 0.25);
-        }
-      }
-    }
-  }
 }
 
 // Shadows, and where a blow is about to fall.
@@ -303,8 +220,12 @@ void ScenePainter::NoteBlast(const Effect& effect) {
 
 void ScenePainter::DrawTree(SceneNode& node) {
   if (!node.IsVisible()) return;
+  const auto shownAt = [this](const Vec3& place) {  // nothing floats beyond the ground
+    const double away = std::hypot(place.x - m_Target.x, place.z - m_Target.z) / Relief::kCell;
+    return std::clamp(4 * (1 - away / Relief::kReach), 0.0, 1.0);
+  };
   const auto* const model = dynamic_cast<const Model*>(&node);
-  if (model && m_Nodes & Render::Actor) {
+  if (model && m_Nodes & Render::Actor && shownAt(model->WorldPosition()) > 0) {
     m_Figures.Stand(model->WorldPosition());
     DrawModel(*model);
     m_Figures.Stand({});
@@ -317,6 +238,7 @@ void ScenePainter::DrawTree(SceneNode& node) {
       const double away = math::distance3(m_Host->camera.Eye(), foot) / 600;
       look.color = Fade(look.color, std::min(1.0, away * away));
     }
+    if (look.form == EffectLook::Form::Wall) look.color = Fade(look.color, shownAt(foot));
     if (look.form == EffectLook::Form::Burst) NoteBlast(*effect);
     // An arrow that points into a wall lies before it, as if at the feet of whom it guides.
     const Ref<SceneNode> guided = m_Host->camera.GetFollow();
@@ -341,24 +263,32 @@ void ScenePainter::DrawModel(const Model& model) {
   place.origin = place.origin + model.GetOffset();
   if (place.Scale() <= 0) return;
   const double shown = ShownShare(model, place, look.width);
-  for (SDL_Color* color : {&look.color, &look.skin, &look.trim}) {
+  for (SDL_Color* color :
+       {&look.color, &look.skin, &look.trim, &look.hair, &look.eyes, &look.black, &look.white}) {
     *color = Fade(Dyed(model, *color), shown);
   }
 
+  // So that not all blink at once.
+  const double seconds =
+      static_cast<double>(m_Host->time.NowMs()) / 1000 + model.File().Hash() % 97;
   if (look.form == Form::None) return DrawVolumes(model);
   if (look.form == Form::Doll) {
     constexpr double kSunk = 100;  // deeper than this it has burrowed
     const double ground = model.GetParent() ? GroundBelow(place.origin) : place.origin.y;
     if (place.origin.y < ground - kSunk) {
-      return m_Figures.Ball({place.origin.x, ground, place.origin.z}, 40, Paint(0x6B4E32));
+      const Vec3 mound{place.origin.x, ground, place.origin.z};
+      return m_Figures.Turn({}, {BallOf(mound, 46, 30)}, Paint(0x7A5A3A));
     }
     Arm(look, model);
-    DrawDoll(m_Figures, place, look, PoseOf(model));
+    Pose pose = PoseOf(model);
+    const bool isMouthOpen = std::sin(13 * seconds) + std::sin(5 * seconds) > 0.3;
+    if (m_IsCloseUp && pose.mood == Mood::Calm && isMouthOpen) pose.mood = Mood::Speaking;
+    DrawDoll(m_Figures, place, look, pose, seconds);
     DrawParts(model, look.trim);
   } else if (look.form == Form::Beast) {
-    DrawBeast(m_Figures, place, look, PoseOf(model));
+    DrawBeast(m_Figures, place, look, PoseOf(model), seconds);
   } else if (look.form == Form::Wings) {
-    DrawWings(m_Figures, place, look, static_cast<double>(m_Host->time.NowMs()) / 1000);
+    DrawWings(m_Figures, place, look, seconds);
   } else if (look.form == Form::Gem) {
     m_Figures.Ball(place.ToWorld({0, 20, 0}), 17 * place.Scale(), look.color);
   } else if (look.form == Form::Blade) {  // it sticks in the ground
@@ -387,7 +317,7 @@ void ScenePainter::DrawModel(const Model& model) {
     DrawWeapon(m_Figures, look, place.origin, place.z * -1);
   }
   if (const Blow blow = NearestBlow(model); !IsLane(look, blow)) {
-    DrawSweep(m_Figures, place, blow, look.sweep);
+    DrawSweep(m_Figures, place, blow, {EffectLook::Form::Sweep, look.sweep, look.mote});
   }
   DrawVolumes(model);
 }
@@ -434,9 +364,10 @@ void ScenePainter::DrawParts(const Model& model, SDL_Color color) {
     }
     const Vec3 centre = solid.centre + model.GetOffset();
     if (last && last->volume->Element() == volume->Element()) {
-      m_Figures.Spike(last->solid.centre + model.GetOffset(), centre, last->solid.reach, shown);
+      const Vec3 foot = last->solid.centre + model.GetOffset();
+      m_Figures.Turn({}, {{{foot, last->solid.reach / 2}, {centre, 0}}}, shown);
     } else {
-      m_Figures.Ball(centre, solid.reach, shown);
+      m_Figures.Turn({}, {BallOf(centre, solid.reach, solid.reach)}, shown);
     }
     last = &entry;
   }
@@ -457,7 +388,7 @@ void ScenePainter::Arm(ModelLook& look, const Model& model) {
         const ModelLook held = m_Looks->OfModel(worn->File());
         if (held.form != ModelLook::Form::Weapon) continue;
         isArmed = worn->IsVisible();
-        look.weapon = isArmed ? held.weapon : ModelLook::Weapon::None;
+        look.weapon = isArmed ? held.weapon : nullptr;
       }
     }
   }
@@ -465,6 +396,7 @@ void ScenePainter::Arm(ModelLook& look, const Model& model) {
 
 // As it is struck; failing that, as it is picked.
 void ScenePainter::DrawProp(const Model& model, const Transform& place, SDL_Color color) {
+  constexpr double kFrame = 0.14;
   const double ground = GroundBelow(place.origin);
   bool hasBody = false;
   for (auto [volume, solid] : model.BodyVolumes().entries) {
@@ -477,7 +409,8 @@ void ScenePainter::DrawProp(const Model& model, const Transform& place, SDL_Colo
       solid.half[1] = std::min(solid.half[1], (top - ground) / 2);
       solid.centre.y = top - solid.half[1];
     }
-    solid.isBox ? m_Figures.Box(solid, color) : m_Figures.Ball(solid.centre, solid.reach, color);
+    solid.isBox ? m_Figures.Box(solid, color, kFrame)
+                : m_Figures.Ball(solid.centre, solid.reach, color);
   }
   if (hasBody) return;
   const BodyBox box = model.GetPickBox();
@@ -486,7 +419,7 @@ void ScenePainter::DrawProp(const Model& model, const Transform& place, SDL_Colo
   }
   Transform middle = model.WorldTransform();
   middle.origin = middle.ToWorld(box.centre) + model.GetOffset();
-  m_Figures.Box(Solid::Box(middle, box.half), color);
+  m_Figures.Box(Solid::Box(middle, box.half), color, kFrame);
 }
 
 // For developers, in the colours that their kinds stand for.

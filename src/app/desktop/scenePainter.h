@@ -5,7 +5,10 @@
 #include <vector>
 
 #include "app/desktop/figures.h"
+#include "app/desktop/hiddenParts.h"
+#include "app/desktop/lens.h"
 #include "app/desktop/looks.h"
+#include "app/desktop/relief.h"
 
 class AnimNode;
 class Effect;
@@ -17,8 +20,6 @@ struct Host;
 
 namespace desktop {
 
-class Relief;
-
 bool IsActive(Host& host, Name stage);  // of the renderer
 
 // Draws the 3-D world in simple shapes: the ground with its cells, fighters as dolls, props by
@@ -29,7 +30,7 @@ class ScenePainter {
 
   void DrawWorld(Host& host);  // over the whole device
   // Of the world drawn last.
-  const WorldLook& GetLook() const { return m_Look; }
+  const Backdrop& GetBackdrop() const { return m_Backdrop; }
   std::span<const Figures::Circle> GetBlasts() const { return m_Blasts; }  // that have just begun
   // The models of a texture, over a box.
   void DrawModels(Host& host, const ModelTexture& texture, const Affine& toDevice, const Rect& box);
@@ -37,12 +38,9 @@ class ScenePainter {
  private:
   void Begin(Host& host, unsigned nodes = Render::AllNodes);
   double GroundBelow(const Vec3& point) const;
-  SDL_Color SkyBehind(const Vec3& point) const;
-  SDL_Color Hazy(SDL_Color color, SDL_Color sky, double away) const;
   void Arm(ModelLook& look, const Model& model);
 
-  void DrawLand(const Relief& relief);
-  void DrawGround(const Relief& relief, bool isHiding);
+  void FillSky(const Size& device);
   void DrawUnderfoot(const SceneNode& world);
   void DrawShadow(const Model& model, double ground, double size);
   void NoteBlast(const Effect& effect);
@@ -59,8 +57,12 @@ class ScenePainter {
   Host* m_Host = nullptr;               // while it draws
   unsigned m_Nodes = Render::AllNodes;  // that are shown
   std::optional<Looks> m_Looks;
+  std::optional<HiddenParts> m_Hidden;
   WorldLook m_Look;
-  bool m_IsHazy = false;
+  bool m_IsCloseUp = false;  // of who speaks
+  Vec3 m_Target;             // where the camera looks
+  Relief m_Relief;
+  Backdrop m_Backdrop;
   std::vector<Figures::Circle> m_Blasts;
 };
 

@@ -142,7 +142,7 @@ void Sound::Prepare(Host& host) {
 }
 
 void Sound::FollowMusic(Host& host) {
-  const Audio::Sound& music = host.audio.Music();
+  const Audio::Sound& music = host.audio.HeardMusic();
   if (music.id != m_MusicId) {
     constexpr int kFadeMs = 400;
     if (Mix_PausedMusic()) Mix_HaltMusic();
@@ -153,7 +153,8 @@ void Sound::FollowMusic(Host& host) {
     m_MusicId = music.id;
     m_MusicVolume = music.volume;
     m_Music.reset();
-    m_MusicData = music.file.Empty() ? "" : host.files.Read(music.file.Str()).value_or("");
+    m_MusicData =
+        music.file.Empty() ? "" : Film::SoundOf(host.files.Read(music.file.Str()).value_or(""));
     m_Music.reset(Mix_LoadMUS_RW(
         SDL_RWFromConstMem(m_MusicData.data(), static_cast<int>(m_MusicData.size())), 1));
     if (m_Music) Mix_PlayMusic(m_Music.get(), -1);

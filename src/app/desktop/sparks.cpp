@@ -5,20 +5,15 @@
 #include <numbers>
 
 #include "app/desktop/color.h"
+#include "app/desktop/motes.h"
+#include "app/desktop/warnings.h"
 #include "host/scene/effect.h"
 
 namespace desktop {
 
 namespace {
 
-constexpr double kTurn = 2 * std::numbers::pi;
 constexpr double kWarned = 350;  // the radius of a zone and the length of a lane
-
-Vec3 Around(double angle, double radius) {
-  return {std::sin(angle) * radius, 0, std::cos(angle) * radius};
-}
-
-SDL_Color Glow(SDL_Color color) { return Mix(color, Paint(0xFFFFFF), 0.65); }
 
 // Where and when an effect is drawn.
 struct Flare {
@@ -27,37 +22,127 @@ struct Flare {
   double size;
   double age;    // from 0 to 1 while it fades; 0 for a loop
   double phase;  // in seconds, for what turns
-  SDL_Color color;
+  double turn;   // in radians, so that no two look the same
+  const EffectLook& look;
+  SDL_Color color = look.color;
+  Motes motes{figures, look.mote, color, turn};
 
+  // A star that is gone at once, and what flies off it.
   void Sparks() const {
-    constexpr int kRays = 7;
-    figures.Ball(centre, 26 * size * (1 - age), Fade(Glow(color), 1 - age));
-    for (int i = 0; i < kRays; ++i) {
-      const Vec3 way = (Around(i * kTurn / kRays + centre.x, 1) + Vec3{0, i % 3 - 0.7, 0}) * size;
-      figures.Spike(centre + way * (60 * age), centre + way * (35 + 60 * age), 11 * size,
-                    Fade(color, 1 - age));
-    }
+    const double flash = std::max(0.0, 1 - 2.2 * age);
+    figures.Light(centre, 120 * size, Fade(color, 0.7 * (1 - age)));
+    figures.Star(centre, (50 + 60 * std::sqrt(age)) * size, 8, turn, Fade(color, flash));
+    figures.Star(centre, (36 + 40 * std::sqrt(age)) * size, 8, turn, Fade(Glow(color), flash));
+    motes.Scatter(centre, 120 * size, 24 * size, age);
   }
 
-  void Orbit(double radius, double height) const {
-    constexpr int kMotes = 4;
-    for (int i = 0; i < kMotes; ++i) {
-      const double rise = std::fmod(phase * 0.7 + 1.0 * i / kMotes, 1);
-      figures.Ball(centre + Around(3 * phase + i * kTurn / kMotes, radius * size) +
-                       Vec3{0, rise * height * size, 0},
-                   8 * size, Fade(Glow(color), 1 - rise * rise));
+  // Of a blade.
+  void Cut() const {
+    const double left = 1 - age, tilt = std::sin(turn) > 0 ? 0.9 : -0.9, length = 70 + 90 * age;
+    figures.Light(centre, 80 * size, Fade(color, 0.6 * left));
+    figures.Star(centre, length * size, 2, tilt, Fade(color, left));
+    figures.Star(centre, 0.7 * length * size, 2, tilt, Fade(Glow(color), left));
+    motes.Scatter(centre, 90 * size, 20 * size, age);
+  }
+
+  // Around whoever carries it.
+  void Aura(double radius, double height) const {
+    figures.Pool(foot, 1.2 * radius * size, Fade(color, 0.11));
+    motes.Surround(centre, radius * size, height * size, 28 * size, phase + turn);
+  }
+
+  // Plates of light that circle whoever it guards.
+  void Shield() const {
+    constexpr int kPlates = 3, kCorners = 6;
+    constexpr double kHeight = 100, kAway = 78;
+    const Vec3 middle = centre + kUp * (std::max(0.0, foot.y + kHeight - centre.y) * size);
+    for (int i = 0; i < kPlates; ++i) {
+      const double angle = 0.9 * phase + i * kTurn / kPlates;
+      const Vec3 plate = middle + Around(angle, kAway * size), aside = Around(angle + kTurn / 4, 1);
+      const auto hexagon = [&](double half) {
+        std::array<Vec3, kCorners> corners;
+        for (int corner = 0; corner < kCorners; ++corner) {
+          const double way = corner * kTurn / kCorners;
+          corners[corner] = plate + (aside * (0.8 * std::sin(way)) + kUp * (1.15 * std::cos(way))) *
+                                        (half * size);
+        }
+        return corners;
+      };
+      figures.Face(hexagon(42), Fade(Glow(color), 0.35));
+      figures.Face(hexagon(35), Fade(color, 0.4));
     }
+    figures.Pool(foot, 90 * size, Fade(color, 0.11));
   }
 
   void Burst(double radius) const {
-    const double grown = radius * (0.55 + 0.45 * std::sqrt(age));
-    figures.Ball(centre, 0.8 * grown, Fade(color, 0.4 * (1 - age)));
-    figures.Hoop(foot, grown, Fade(Glow(color), 1 - age));
+    const double left = 1 - age, grown = radius * (0.55 + 0.45 * std::sqrt(age));
+    figures.Pool(foot, 1.15 * grown, Fade(color, 0.16 * left));
+    figures.Hoop(foot, grown, Fade(Glow(color), left));
+    figures.Light(centre, std::min(1.3 * grown, 200.0), Fade(Glow(color), 0.8 * left));
+    Bloom(grown, std::min(1.0, 2.5 * left));
+    motes.Scatter(centre, 1.2 * radius, std::min(0.28 * radius, 44.0), age);
+  }
+
+  // What stands in the middle of a burst: the larger it is, the more of it.
+  void Bloom(double radius, double shown) const {
+    constexpr double kLargest = 130;
+    const double unit = std::min(radius, kLargest), spread = radius > unit ? 0.9 : 0.5;
+    const int count = 7 + static_cast<int>((radius - unit) / 16);
+    const bool stands = look.mote == Mote::Shard || look.mote == Mote::Stone;
+    for (int i = 0; i < count; ++i) {
+      const double angle = turn + i * kTurn / count, high = 0.6 + 0.2 * (i % 3);
+      const Vec3 out = Around(angle, 1);
+      const Vec3 root =  // these fill the circle evenly
+          foot + Around(turn + i * kGoldenAngle, spread * radius * std::sqrt((i + 0.5) / count));
+      if (stands) {
+        figures.Shard(root, root + out * (0.5 * unit) + kUp * (high * unit), 0.3 * unit,
+                      Fade(color, shown));
+      } else if (look.mote == Mote::Ember) {
+        const SDL_Color heat[] = {Deep(color), color, Mix(color, Lit(color), 0.5)};
+        figures.Shard(root, root + out * (0.12 * unit) + kUp * (1.5 * high * unit), 0.36 * unit,
+                      Fade(heat[i % 3], shown), 0.12);
+      } else if (look.mote == Mote::Bolt) {
+        Jag(centre, centre + out * radius + kUp * ((high - 0.7) * unit), 0.07 * unit, shown);
+      } else if (look.mote == Mote::Bubble || look.mote == Mote::Wisp) {
+        figures.Ball(root + kUp * (high * 0.6 * unit), 0.45 * unit * high,
+                     Fade(i % 2 ? color : Deep(color), 0.6 * shown));
+      } else {
+        const Vec3 rim = foot + out * (0.9 * radius);
+        figures.Spike(rim, rim + kUp * (1.6 * high * unit), 0.3 * unit,
+                      Fade(Lit(color), 0.6 * shown));
+      }
+    }
+    if (stands || look.mote == Mote::Ember) return;
+    figures.Star(centre, 0.9 * unit, 8, turn, Fade(Glow(color), std::max(0.0, 1 - 2 * age)));
+  }
+
+  // Lightning from one point to the other.
+  void Jag(const Vec3& from, const Vec3& to, double width, double shown) const {
+    constexpr int kBends = 4;
+    const Vec3 side = figures.Across(from, to) * (0.16 * math::distance3(from, to));
+    Vec3 last = from;
+    for (int i = 1; i <= kBends; ++i) {
+      const double aside = i == kBends ? 0 : std::sin(2.4 * i + std::floor(phase * 20) + from.x);
+      const Vec3 next = from + (to - from) * (1.0 * i / kBends) + side * aside;
+      figures.Line(last, next, 2.6 * width, Fade(color, 0.4 * shown));
+      figures.Line(last, next, width, Fade(Glow(color), shown));
+      last = next;
+    }
   }
 
   void Bolt(const Vec3& behind, double radius) const {
-    figures.Spike(centre, centre + behind * (8 * radius), 1.9 * radius, Fade(color, 0.55));
-    figures.Ball(centre, radius, Glow(color));
+    const double length = 9 * radius;
+    figures.Pool(foot, 2.6 * radius, Fade(color, 0.1));
+    figures.Light(centre, 2.6 * radius, color);
+    figures.Spike(centre, centre + behind * length, 1.9 * radius, Fade(Deep(color), 0.6));
+    figures.Spike(centre, centre + behind * (0.6 * length), 1.1 * radius, Fade(Glow(color), 0.8));
+    motes.Trail(centre, behind, length, 1.3 * radius, phase);
+    if (look.mote == Mote::Shard) {
+      return figures.Shard(centre + behind * (2 * radius), centre - behind * (2 * radius),
+                           1.5 * radius, color);
+    }
+    figures.Disc(centre, radius, color);
+    figures.Disc(centre, 0.7 * radius, Glow(color));
   }
 
   void Bar(const Vec3& half, double width) const {
@@ -82,40 +167,65 @@ struct Flare {
                              radius * (1 - depth * std::sin(share * std::numbers::pi)));
     };
     for (int i = 0; i < kSlices; ++i) {
-      figures.Face(std::array{edge(i, 0), edge(i + 1, 0), edge(i + 1, 0.5), edge(i, 0.5)},
-                   Fade(Glow(color), 0.9));
+      const auto band = [&](double from, double to, SDL_Color paint) {
+        figures.Face(std::array{edge(i, from), edge(i + 1, from), edge(i + 1, to), edge(i, to)},
+                     paint);
+      };
+      band(0.15, 0.6, Fade(color, 0.7));
+      band(0, 0.2, Glow(color));
     }
   }
 
   // Of bars of light. A gate sets one wall beside the other.
   void Wall(const Vec3& along) const {
     constexpr double kBar = 64;
-    constexpr Vec3 kUp{0, 240, 0};
+    constexpr Vec3 kHeight{0, 240, 0};
     for (double at = -4 * kBar; at < 4 * kBar; at += kBar) {
       const Vec3 a = centre + along * at, b = a + along * kBar;
-      const double alpha = (1 - age) * (0.4 + 0.12 * std::sin(4 * phase + at));
-      figures.Face(std::array{a, b, b + kUp, a + kUp}, Fade(color, alpha));
-      figures.Line(a, a + kUp, 6, Fade(Glow(color), 2 * alpha));
+      const double alpha = (1 - age) * (0.6 + 0.12 * std::sin(4 * phase + at));
+      Veil(a, b, kHeight, alpha);
+      figures.Line(a, a + kHeight * 0.7, 6, Fade(Glow(color), 2 * alpha));
+      figures.Line(a, b, 10, Fade(Glow(color), 2 * alpha));
     }
   }
 
+  // Thinner and thinner towards its upper edge.
+  void Veil(const Vec3& a, const Vec3& b, const Vec3& height, double alpha) const {
+    constexpr int kBands = 3;
+    for (int i = 0; i < kBands; ++i) {
+      const Vec3 low = height * (1.0 * i / kBands), high = height * (1.0 * (i + 1) / kBands);
+      figures.Face(std::array{a + low, b + low, b + high, a + high},
+                   Fade(color, alpha * (kBands - i) / kBands));
+    }
+  }
+
+  // A circle with a compass rose in it, which turns.
   void Mark(double radius) const {
-    figures.Spot(foot, radius, Fade(color, 0.3 * (1 - age)));
-    figures.Hoop(foot, radius * (0.95 + 0.05 * std::sin(5 * phase)), Fade(color, 1 - age));
+    constexpr int kPoints = 8;
+    const double shown = 1 - age;
+    figures.Pool(foot, radius, Fade(color, 0.14 * shown));
+    figures.Hoop(foot, radius * (0.95 + 0.05 * std::sin(5 * phase)), Fade(color, shown));
+    figures.Hoop(foot, 0.62 * radius, Fade(Glow(color), 0.6 * shown));
+    for (int i = 0; i < kPoints; ++i) {
+      const double angle = 0.6 * phase + i * kTurn / kPoints, tip = i % 2 ? 0.6 : 0.9;
+      const auto at = [&](double aside, double far) {
+        return foot + Around(angle + aside, far * radius);
+      };
+      figures.Face(std::array{at(0, 0.2), at(-0.2, 0.42), at(0, tip), at(0.2, 0.42)},
+                   Fade(Glow(color), 0.55 * shown));
+    }
   }
 
   // A pillar of light on a marked spot.
   void Portal() const {
-    constexpr int kSides = 16;
-    const Vec3 up{0, 300 * size, 0};
+    constexpr int kSides = 12;
     for (int i = 0; i < kSides; ++i) {
-      const Vec3 a = foot + Around(i * kTurn / kSides, 85 * size);
-      const Vec3 b = foot + Around((i + 1) * kTurn / kSides, 85 * size);
-      figures.Face(std::array{a, b, b + up, a + up},
-                   Fade(color, 0.3 + 0.1 * std::sin(3 * phase + i * kTurn / 4)));
+      Veil(foot + Around(i * kTurn / kSides, 85 * size),
+           foot + Around((i + 1) * kTurn / kSides, 85 * size), kUp * (300 * size),
+           0.42 + 0.14 * std::sin(3 * phase + i * kTurn / 4));
     }
     Mark(130 * size);
-    Orbit(105, 300);
+    motes.Surround(foot, 100 * size, 300 * size, 24 * size, phase);
   }
 
   // What falls around the centre, or rises if it falls so slowly. Each drop keeps its place in the
@@ -147,25 +257,42 @@ struct Flare {
         figures.Line(at, at + Vec3{0, side, 0}, side, color);
       }
     }
+    if (isStreak) Splash(kRoom.x);
+  }
+
+  // Where drops meet the ground: each time elsewhere.
+  void Splash(double room) const {
+    constexpr int kRings = 20;
+    for (int i = 0; i < kRings; ++i) {
+      const double time = 3 * phase + 0.37 * i, share = time - std::floor(time);
+      const double at = i * 7.3 + std::floor(time) * 1.7;
+      figures.Hoop(foot + Vec3{std::sin(at * 3.1), 0, std::sin(at * 5.3)} * (room / 2),
+                   8 + 26 * share, Fade(color, 0.8 * (1 - share)));
+    }
   }
 
   void Beam() const {
-    const Vec3 up{0, 150 + 10 * std::sin(4 * phase), 0};
-    figures.Spot(foot, 34, Fade(color, 0.35));
-    figures.Line(foot, foot + up, 14, Fade(color, 0.25));
-    figures.Line(foot, foot + up * 0.8, 5, Fade(Glow(color), 0.6));
+    const Vec3 up = kUp * (170 + 10 * std::sin(4 * phase));
+    figures.Pool(foot, 48, Fade(color, 0.2));
+    figures.Spike(foot, foot + up, 26, Fade(color, 0.4));
+    figures.Spike(foot, foot + up * 0.8, 10, Fade(Glow(color), 0.8));
+    figures.Star(foot + kUp * 26, 20 + 6 * std::sin(6 * phase + foot.x), 4, 0, Glow(color));
   }
 
   // Out of the sky.
   void Lightning() const {
-    constexpr int kBends = 8;
+    constexpr int kBends = 8, kBranches = 4;
     Vec3 low = foot;
     for (int i = 1; i <= kBends; ++i) {
-      const Vec3 high = foot + Around(2.4 * i + centre.x, 40) + Vec3{0, 120.0 * i, 0};
+      const Vec3 high = foot + Around(2.4 * i + centre.x, 40) + kUp * (120.0 * i);
       figures.Line(low, high, 26, Fade(color, 0.5 * (1 - age)));
       figures.Line(low, high, 9, Fade(Glow(color), 1 - age));
       low = high;
     }
+    for (int i = 0; i < kBranches; ++i) {
+      Jag(foot, foot + Around(turn + i * kTurn / kBranches, 150), 6, 1 - age);
+    }
+    figures.Pool(foot, 170, Fade(color, 0.25 * (1 - age)));
   }
 
   void Ray(const Vec3& ahead) const {
@@ -175,10 +302,7 @@ struct Flare {
   }
 
   // Where something will strike.
-  void Zone() const {
-    figures.Spot(foot, kWarned * size, Fade(color, 0.28));
-    figures.Hoop(foot, kWarned * size, Fade(color, 0.9));
-  }
+  void Zone() const { DrawZone(figures, foot, kWarned * size, color); }
 
   void Lane(const Vec3& ahead) const {
     const Vec3 end = foot + ahead * (kWarned * size);
@@ -188,18 +312,24 @@ struct Flare {
 
   void Flame() const {
     const double flicker = std::sin(11 * phase + centre.x) + 0.6 * std::sin(17 * phase);
-    const Vec3 tip{5 * std::sin(7 * phase) * size, (46 + 6 * flicker) * size, 0};
-    figures.Ball(centre + Vec3{0, 14 * size, 0}, (40 + 2 * flicker) * size, Fade(color, 0.22));
-    figures.Spike(centre, centre + tip, 22 * size, color);
-    figures.Spike(centre, centre + tip * 0.6, 12 * size, Glow(color));
+    const Vec3 tip{5 * std::sin(7 * phase) * size, (50 + 6 * flicker) * size, 0};
+    figures.Light(centre + kUp * (14 * size), (90 + 4 * flicker) * size, Fade(color, 0.7));
+    figures.Shard(centre, centre + tip, 30 * size, color, 0.2);
+    figures.Spike(centre, centre + tip * 0.6, 14 * size, Glow(color));
   }
 
-  // Flat on the ground, a little above it. Whom it leads away from the camera does not hide it.
+  // Flat on the ground, a little above it, with a dark rim. Whom it leads away from the camera does
+  // not hide it.
   void Arrow(const Vec3& ahead) const {
-    const Vec3 notch = foot + Vec3{0, 6, 0} + ahead * (80 + 25 * std::sin(6 * phase));
-    for (const double side : {-55, 55}) {
-      const Vec3 barb = notch - ahead * 50 + Vec3{ahead.z, 0, -ahead.x} * side;
-      figures.Face(std::array{notch, barb, notch + ahead * 150}, Fade(color, 0.9));
+    const Vec3 middle = foot + kUp * 6 + ahead * (130 + 25 * std::sin(6 * phase));
+    const Vec3 aside{ahead.z, 0, -ahead.x};
+    for (const double share : {1.2, 1.0}) {
+      const SDL_Color paint = share > 1 ? Fade(Shade(color, 0.35), 0.6) : Fade(color, 0.95);
+      const Vec3 notch = middle - ahead * (50 * share), tip = middle + ahead * (100 * share);
+      for (const double side : {-55, 55}) {
+        figures.Face(
+            std::array{notch, middle + aside * (side * share) - ahead * (100 * share), tip}, paint);
+      }
     }
   }
 };
@@ -236,16 +366,23 @@ void DrawEffect(Figures& figures, Effect& effect, const EffectLook& look, double
   if (look.form == Form::None || look.form == Form::Shine) return;
   const Transform& place = effect.WorldTransform();
   if (look.form == Form::Sweep) {
-    return DrawSweep(figures, place, NearestBlow(effect), look.color);
+    return DrawSweep(figures, place, NearestBlow(effect), look);
   }
   const Vec3 centre = place.origin + effect.GetOffset();
   const double age = effect.IsLoop() ? 0 : std::min(1.0, effect.GetTime() / kFadeMs);
-  Flare flare{figures,      centre,    {centre.x, ground + 2, centre.z}, place.Scale(), age,
-              nowMs / 1000, look.color};
+  Flare flare{figures,
+              centre,
+              {centre.x, ground + 2, centre.z},
+              place.Scale(),
+              age,
+              nowMs / 1000,
+              std::fmod((nowMs - effect.GetTime()) * 0.01, kTurn),
+              look};
   if (flare.size <= 0) return;
   const Vec3 behind = place.z * (1 / flare.size);
 
   if (const Vec3 end = effect.FirstUnit()->GetPosition(); end != Vec3()) {
+    if (look.mote == Mote::Bolt) return flare.Jag(centre, end, 7, 1);
     figures.Line(centre, end, 16, Fade(look.color, 0.5));
     return figures.Line(centre, end, 5, Glow(look.color));
   }
@@ -287,14 +424,18 @@ void DrawEffect(Figures& figures, Effect& effect, const EffectLook& look, double
     case Form::Rain: return flare.Fall({160, {-120, -1500, 60}, 0.035, 2});
     case Form::Snow: return flare.Fall({160, {40, -130, 20}, 0, 7});
     case Form::Embers: return flare.Fall({70, {50, 110, -20}, 0, 7});
-    case Form::Orb: return figures.Ball(centre + Vec3{0, 30, 0}, 22 * flare.size, look.color);
-    default: return effect.IsLoop() ? flare.Orbit(48, 70) : flare.Sparks();
+    case Form::Orb:
+      figures.Light(centre + kUp * 30, 60 * flare.size, Fade(look.color, 0.8));
+      return figures.Disc(centre + kUp * 30, 22 * flare.size, Lit(look.color));
+    case Form::Cut: return flare.Cut();
+    case Form::Shield: return effect.IsLoop() ? flare.Shield() : flare.Sparks();
+    default: return effect.IsLoop() ? flare.Aura(58, 150) : flare.Sparks();
   }
 }
 
-void DrawSweep(Figures& figures, const Transform& place, const Blow& blow, SDL_Color color) {
-  constexpr double kLeadMs = 40, kShownMs = 260;
-  constexpr int kSlices = 14;
+void DrawSweep(Figures& figures, const Transform& place, const Blow& blow, const EffectLook& look) {
+  constexpr double kLeadMs = 40, kShownMs = 280;
+  constexpr int kSlices = 14, kSparks = 5;
   const double age = (blow.sinceMs + kLeadMs) / kShownMs;
   if (!blow.volume || blow.volume->GetKind() != VolumeKind::Attack || age < 0 || age > 1) return;
   const Solid solid = blow.volume->GetSolid();
@@ -304,46 +445,34 @@ void DrawSweep(Figures& figures, const Transform& place, const Blow& blow, SDL_C
   const double arc =
       isAround ? kTurn : 2.2 * std::atan2(solid.isBox ? solid.half[0] : span, distance);
   const double turn = blow.style == 1 ? arc : -arc, outer = distance + span * (isAround ? 1 : 0.8);
-  const double start = std::atan2(way.x, way.z) - turn / 2, done = std::min(1.0, 0.3 + 2.5 * age);
+  const double ahead = std::atan2(way.x, way.z), done = std::min(1.0, 0.3 + 2.5 * age);
   const Vec3 middle = place.origin + Vec3{0, std::clamp(way.y, 30.0, 130 * place.Scale()), 0};
+  const double slope = isAround ? 0 : std::min(0.3 * outer, 0.7 * (middle.y - place.origin.y));
 
-  // A crescent: thickest and brightest near its head.
-  const auto edge = [&](int slice, bool isInner) {
-    const double share = 1.0 * slice / kSlices;
-    const double depth = isInner ? 0.42 * std::sin(share * share * std::numbers::pi) : 0;
-    return middle + Around(start + turn * done * share, outer * (1 - depth));
+  // A crescent, from low to high: thickest and brightest near its head, with a white edge.
+  const auto at = [&](double share, double out) {
+    const double angle = turn * (done * share - 0.5);
+    return middle + Around(ahead + angle, outer * out) +
+           kUp * (slope * std::sin(std::clamp(angle, -kTurn / 4, kTurn / 4)));
   };
   for (int i = 0; i < kSlices; ++i) {
-    figures.Face(std::array{edge(i, false), edge(i + 1, false), edge(i + 1, true), edge(i, true)},
-                 Fade(color, (1 - age * age) * (0.25 + 0.65 * i / kSlices)));
+    const double from = 1.0 * i / kSlices, to = 1.0 * (i + 1) / kSlices;
+    const double shown = (1 - age * age) * (0.15 + 0.8 * from);
+    const auto band = [&](double rim, double depth, SDL_Color paint) {
+      const auto thick = [](double share) { return std::sin(share * share * std::numbers::pi); };
+      figures.Face(std::array{at(from, 1 - rim * thick(from)), at(to, 1 - rim * thick(to)),
+                              at(to, 1 - depth * thick(to)), at(from, 1 - depth * thick(from))},
+                   paint);
+    };
+    band(0.12, 0.46, Fade(look.color, 0.75 * shown));
+    band(0, 0.14, Fade(Glow(look.color), shown));
   }
-}
-
-void DrawWarnings(Figures& figures, const AnimNode& node, double ground) {
-  for (const auto& [volume, solid] : node.ClipVolumes().entries) {
-    if (volume->GetKind() != VolumeKind::Warning) continue;
-    DrawFootprint(figures, solid, ground, Paint(0xFF3020));
+  const Motes motes{figures, look.mote, look.color, ahead};
+  for (int i = 0; i < kSparks; ++i) {
+    const double share = 1 - 0.16 * i;
+    const Vec3 from = at(share, 0.9), out = math::normalize(from - middle + kUp * (0.3 * outer));
+    motes.Draw(from + out * (age * (40 + 20 * (i % 3))), out, 34 - 4 * i, 1 - age);
   }
-}
-
-void DrawLane(Figures& figures, const Blow& blow, double ground) {
-  constexpr double kShownMs = 100;
-  if (blow.volume->GetKind() != VolumeKind::Attack || blow.sinceMs > kShownMs) return;
-  DrawFootprint(figures, blow.volume->GetSolid(), ground, Paint(0xFF3020));
-}
-
-void DrawFootprint(Figures& figures, const Solid& solid, double ground, SDL_Color color) {
-  const Vec3 centre{solid.centre.x, ground + 2, solid.centre.z};
-  if (!solid.isBox) {
-    figures.Spot(centre, solid.reach, Fade(color, 0.28));
-    return figures.Hoop(centre, solid.reach, Fade(color, 0.9));
-  }
-  const auto flat = [&](int axis) {
-    return Vec3{solid.axes[axis].x, 0, solid.axes[axis].z} * solid.half[axis];
-  };
-  const Vec3 a = flat(0), b = flat(2);
-  figures.Face(std::array{centre - a - b, centre + a - b, centre + a + b, centre - a + b},
-               Fade(color, 0.4));
 }
 
 }  // namespace desktop

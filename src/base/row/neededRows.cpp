@@ -18,7 +18,6 @@ NeededRows::NeededRows(std::initializer_list<const RowSource*> tables) {
 
 std::vector<const RowSource*> NeededRows::Missing() {
   std::vector<const RowSource*> missing = DeclaredNeeds();
-  std::erase_if(missing,
-                [](const RowSource* table) { return setting().Rows().HasEntries(*table); });
+  std::erase_if(missing, [](const RowSource* table) { return setting().Rows().HasAny(*table); });
   return missing;
 }

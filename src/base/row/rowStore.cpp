@@ -41,6 +41,13 @@ std::span<const void* const> RowStore::All(const RowSource& source) {
   return shelf.all = std::move(all);
 }
 
+bool RowStore::HasAny(const RowSource& source) {
+  Shelf& shelf = ShelfOf(source);
+  if (source.layout == RowSource::Layout::OneRow) return !Written(source, shelf).AsTable().Empty();
+  return std::ranges::any_of(IdsOf(source, shelf),
+                             [&](const Value& id) { return Find(source, id) != nullptr; });
+}
+
 bool RowStore::IsWritten(const RowSource& source, const Value& id) {
   return PlaceOf(source, id).IsNumber();
 }

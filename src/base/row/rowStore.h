@@ -16,9 +16,7 @@ class RowStore {
 
   const void* Find(const RowSource& source, const Value& id);
   std::span<const void* const> All(const RowSource& source);
-  bool HasEntries(const RowSource& source) {
-    return !Written(source, ShelfOf(source)).AsTable().Empty();
-  }
+  bool HasAny(const RowSource& source);                      // that can be read
   bool IsWritten(const RowSource& source, const Value& id);  // be it with mistakes
 
   // The next reader gets new rows. The old ones stay for those who point at them.

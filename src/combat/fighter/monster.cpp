@@ -27,6 +27,10 @@ void clsMonster::OnCreate(const Value& Oci) {
     const MonsterSheetRow* const row = MonsterSheetRow::kTable.Find(Oci["Id"_n]);
     if (!row) Fail("找不到怪物:" + Oci["Id"_n].ToText());
     if (!row->fields["NoPathTo"_n]) creation = settingDataMgr().AddShadowOci(creation);
+    // Not as an attribute: that would be read anew, in degrees.
+    if (const Value degrees = row->fields["RotateSpeed"_n]) {
+      creation.Set("RotateSpeed"_n, degrees);
+    }
   }
   clsBaseFighter::OnCreate(creation);
   // One whose row names no camp is on the side of its summoner.

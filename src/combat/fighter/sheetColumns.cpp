@@ -2,12 +2,14 @@
 // know no kinds, so this is for the table check: a column has to be listed here.
 
 #include <algorithm>
+#include <set>
 
 #include "base/row/rowReader.h"
 #include "base/setting.h"
 #include "combat/ai/aiSkillRows.h"
 #include "combat/ai/auto/autoRows.h"
 #include "combat/skill/skillInfo.h"
+#include "core/text.h"
 #include "record/sheetRows.h"
 #include "screen/render/effectRow.h"
 #include "screen/widget/resRows.h"
@@ -65,6 +67,28 @@ std::string ClipOfOthers(int companion, const Id<ShapeRow>& shape) {
   return {};
 }
 
+void CollectSkills(const Id<SkillGroupRow>& from, std::set<int>& groups, std::set<int>& skills) {
+  const SkillGroupRow* const group = from.Find();
+  if (!group || !groups.insert(from.Int()).second) return;
+  skills.insert(group->SkillList.begin(), group->SkillList.end());
+  for (const SkillGroupRow::Entry& entry : group->Judgement) {
+    skills.insert(entry.Skill);
+    CollectSkills(entry.SkillGroup, groups, skills);
+  }
+}
+
+// Whoever keeps farther away than a skill reaches never begins it.
+std::string NeverInReach(double kept, const Id<SkillGroupRow>& group) {
+  std::set<int> groups, skills;
+  if (kept > 0) CollectSkills(group, groups, skills);
+  for (const int id : skills) {
+    const AiSkillRow* const skill = AiSkillRow::kTable.Find(id);
+    if (!skill || !skill->NeedDistance || skill->NeedDistance->max >= kept) continue;
+    return text::Format("keeps farther away than the skill %d reaches", {id});
+  }
+  return {};
+}
+
 struct MonsterColumns {
   static const RowTable<MonsterColumns> kTable;
 
@@ -78,8 +102,12 @@ struct MonsterColumns {
     in.CheckAs<double>({"AdventureUIScale", "DefaultScale", "ClippingDistance", "BossCircle",
                         "StageAtkMtp", "StageHpMtp", "MaxFaintVal", "FaintTime", "BaseWalkSpeed",
                         "BaseRunSpeed", "GuardDistance", "MissingDistance", "GuardAngle",
-                        "MinAtkDistance", "ClientWander", "CallDist", "CallRadius"});
+                        "MinAtkDistance", "ClientWander", "CallDist", "CallRadius", "RotateSpeed"});
     in.CheckWithin({"StageHpMtp"}, 1);  // percent
+    double MinAtkDistance = 0;
+    Id<SkillGroupRow> SkillGroupId;
+    FIELDS(in, MinAtkDistance, SkillGroupId);
+    in.CheckLater("MinAtkDistance", [=] { return NeverInReach(MinAtkDistance, SkillGroupId); });
     in.CheckAs<Id<ShapeRow>>({"ShapeId"});
     in.CheckAs<Id<EffectRow>>({"WarningEffect"});
     in.CheckAs<Id<SkillInfo>>({"PassiveSkillId"});

@@ -221,10 +221,8 @@ void clsMiniScene::InitClickIcon(const StoryRow* row) {
 void clsMiniScene::StopDramaFrame() {
   const StoryGroup* const group = StoryGroup::OfChapter(m_Next.ChapterId);
   if (!group) return Leave();
-  const auto end = [this] {
-    Leave();
-    introductions().ShowCurrent();
-  };
+  // Whoever would like to join waits in the city: this scene would take the window along.
+  const auto end = [this] { Leave([] { introductions().ShowCurrent(); }); };
   ShowFrame("drama/chapterFile", *group, [this, group, end] {
     const Rewards rewards = GetRewardListByBonusId(group->Bonus.Key());
     if (rewards.empty()) return end();
@@ -253,6 +251,7 @@ void clsMiniScene::Exithandle() {
   }
 }
 
-void clsMiniScene::Leave() {
-  if (m_IsShown) networkMgr().SendPto("s_leave_mini_city"_n, {"c_leave_mini_city"_n});
+void clsMiniScene::Leave(Closure<void()> onLeft) {
+  if (!m_IsShown) return;
+  networkMgr().SendPto("s_leave_mini_city"_n, {"c_leave_mini_city"_n}, {std::move(onLeft)});
 }

@@ -45,7 +45,7 @@ class clsMiniScene : public clsBase3DScene {
   // A picture of the chapter that stays until the player taps.
   void ShowFrame(const std::string& layout, const StoryGroup& group, Closure<void()> onEnd);
   void Exithandle();
-  void Leave();
+  void Leave(Closure<void()> onLeft = {});
 
   clsUserMgr::DramaPlace m_Next;
   bool m_IsShown = false, m_HasBegun = false;

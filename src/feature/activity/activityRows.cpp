@@ -43,6 +43,7 @@ void ActivityRow::Read(RowReader& in) {
   if (TimeType == kOnce) {
     from = WrittenTime(in, "BeginTime");
     to = WrittenTime(in, "EndTime");
+    FIELDS(in, Yearly);
   } else {
     in.Required(TimeType == kWeekly ? "WeekBeginTime" : "BeginTime", first);
     in.Required(TimeType == kWeekly ? "WeekEndTime" : "EndTime", last);
@@ -107,9 +108,22 @@ ActivityRow::Window ActivityRow::At(double now, double opened) const {
   constexpr double kDay = 24 * 60 * 60;
   const auto between = [this](double day, int skipped) -> Window {
     return {DayAfter(day, skipped + first.day - 1, first.second),
-            DayAfter(day, skipped + last.day - 1, last.second)};
+            DayAfter(day, skipped + last.day - 1, last.second), skipped + first.day};
   };
-  if (TimeType == kOnce) return {from, to};
+  if (TimeType == kOnce) {
+    Window window{from, to};
+    const auto local = [](double time) {
+      return host().time.Local(static_cast<std::int64_t>(time));
+    };
+    std::tm begin = local(from), end = local(to);
+    while (Yearly && window.end < now) {
+      ++begin.tm_year;
+      ++end.tm_year;
+      window = {static_cast<double>(host().time.FromLocal(begin)),
+                static_cast<double>(host().time.FromLocal(end))};
+    }
+    return window;
+  }
   if (TimeType == kByServerDay || TimeType == kByReturn) {
     Window window = between(opened, 0);
     if (!Every || now <= window.end) return window;

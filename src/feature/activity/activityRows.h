@@ -16,6 +16,7 @@ struct ActivityRow {
 
   struct Window {
     double begin = 0, end = 0;  // seconds since 1970
+    int day = 0;                // kByServerDay: that on which it begins
   };
   // The one that `now` lies in, or the next; for a server that opened at that time, or a player who
   // came back then.
@@ -39,6 +40,7 @@ struct ActivityRow {
   int OpenStatus = 1, IsBackControl = 1, Version = 1;
   TimeForm TimeType = kOnce;
   double from = 0, to = 0;  // kOnce
+  bool Yearly = false;      // the same: at that time of each later year, too
   Moment first, last;       // the others: of the server, a week from Monday on, or a return
   int Every = 0;            // kByServerDay: after so many days it comes again; 0 = never
 };

@@ -1,5 +1,7 @@
 #include "feature/activity/schedule.h"
 
+#include <cmath>
+
 #include "base/client.h"
 #include "base/const.h"
 #include "base/messages.h"
@@ -70,3 +72,8 @@ bool Schedule::IsBetweenDays(int first, int last) {
 bool Schedule::IsCheckFightingRankOpen() const { return IsBetweenDays(2, kFightingRankEnds); }
 
 double Schedule::FightingRankEnd(double opened) { return StartOfDay(kFightingRankEnds, opened); }
+
+std::tm DateOfGameDay(double time) {
+  const double begin = std::floor(time - Const::DAILY_HOUR * 3600);
+  return host().time.Local(static_cast<std::int64_t>(begin));
+}

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <ctime>
 #include <string>
 #include <vector>
 
@@ -56,3 +57,6 @@ class Schedule : public ActivityService {
 };
 
 Schedule& schedule();
+
+// That of its game day: before 5:00 it is still yesterday.
+std::tm DateOfGameDay(double time);

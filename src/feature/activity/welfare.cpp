@@ -5,7 +5,6 @@
 #include <ctime>
 
 #include "base/client.h"
-#include "base/const.h"
 #include "base/extension/share.h"
 #include "base/messages.h"
 #include "base/timeMgr.h"
@@ -22,11 +21,7 @@
 
 namespace {
 
-// Before 5:00 it is still yesterday.
-std::tm GameDate() {
-  const double time = TimeMgr().GetTime() - Const::DAILY_HOUR * 3600;
-  return host().time.Local(static_cast<std::int64_t>(std::floor(time)));
-}
+std::tm GameDate() { return DateOfGameDay(TimeMgr().GetTime()); }
 
 const SignMonth& ThisMonth() { return SignMonth::kTable.At(GameDate().tm_mon + 1); }
 

@@ -79,8 +79,8 @@ void clsBarrageMgr::AddPriorityBarrageMsg(const Table& BarrageMsg) {
 }
 
 void clsBarrageMgr::Fly() {
-  constexpr int kLanes = 5;
-  constexpr double kTop = 100, kLaneHeight = 42, kWidth = 1280, kSpeed = 150;
+  constexpr int kLanes = 3;  // above the heads of who speaks
+  constexpr double kTop = 92, kLaneHeight = 34, kWidth = 1280, kSpeed = 150;
   std::deque<Value>& from = m_Waiting.empty() ? m_Canned : m_Waiting;
   if (from.empty()) return;
   const Value line = from.front();

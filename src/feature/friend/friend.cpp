@@ -387,6 +387,8 @@ void clsFriendMgr::ShowPeople(clsCompBaseUI& view) {
     rows.Push(row);
   }
   view.TurnList("List"_n, static_cast<int>(told.tab));
+  view.SetText("ListEmpty"_n,
+               shown.list == &Told::choices ? "在下面输入名字来找人" : "这里还没有人");
   view.FillList("List"_n, "common/person", rows, [&](clsCompBaseUI& item, const Value& row) {
     const Value uid = row["Uid"_n];
     item.Comp<CheckButton>("Btn"_n).SetCheck(told.chosen == uid);

@@ -78,6 +78,6 @@ void CompanionStarRow::Read(RowReader& in) { REQUIRED_FIELDS(in, Fragments); }
 
 GrowthStep CompanionStarRow::After(int companion, int star) {
   const CompanionStarRow* const row = kTable.Find(star + 1);
-  if (!row) return {.barrier = "已达到最高星级"};
+  if (!row) return GrowthStep::Done("已达到最高星级");
   return {.price = {Reward(FragmentOf(companion), row->Fragments)}};
 }

@@ -223,8 +223,8 @@ void ShowRank(clsCompBaseUI& page, clsMercenaryData& companion, OpenedItem& open
                                          {kPercentOfPiece, kPercentOfRank})
                           : ""}});
   page.Show("Pieces"_n, next);
-  GrowthStep step{.barrier = "已达到最高阶"};
-  if (next) step.barrier = next->Barrier(companion.GetMLevel());
+  GrowthStep step = next ? GrowthStep{.barrier = next->Barrier(companion.GetMLevel())}
+                         : GrowthStep::Done("已达到最高阶");
   bool isOpen = false;
   for (int i = 0; next && i < CompanionRankRow::kPieces; ++i) {
     const int ItemId = next->Items[i].Int();
@@ -251,6 +251,7 @@ void ShowRank(clsCompBaseUI& page, clsMercenaryData& companion, OpenedItem& open
       if (step.barrier.empty()) step.barrier = "集齐四件装备后可以进阶";
     }
   }
+  ShowFigure(page, next ? 0 : id, companion.GetAttach());
   ShowStep(page, step, Asks("s_mercenary_ranklv_up"_n, {id}));
   if (!isOpen) page.EndPart("Frame"_n);
 }
@@ -271,6 +272,7 @@ void ShowStars(clsCompBaseUI& page, clsMercenaryData& companion) {
     if (i >= star) sprite->SetDrawFlag(DrawFlag::Grey);
     stars.AddChild(sprite);
   }
+  ShowFigure(page, id, companion.GetAttach());
   ShowStep(page, step, Asks("s_mercenary_star_up"_n, {id}));
 }
 

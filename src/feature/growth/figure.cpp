@@ -10,7 +10,6 @@
 
 namespace {
 
-// By the layout of their view.
 class Figures : public Module {
  public:
   Figures() {
@@ -19,14 +18,15 @@ class Figures : public Module {
   }
 
   // A view that follows the news asks again and again for what it shows already.
-  void Show(const clsCompBaseUI& view, int companion, const AttachList& worn) {
-    const Name key = view.GetStyleCfgName();
-    const Ref<Sprite> picture = &view.Comp<Sprite>("Figure"_n);
+  void Show(const clsCompBaseUI& view, int companion, const AttachList& worn, Name place) {
+    const Name layout = view.GetStyleCfgName(), key = KeyOf(layout, place);
+    const Ref<Sprite> picture = &view.Comp<Sprite>(place);
     const Shown wanted{picture, companion, worn};
-    Shown& shown = m_Shown[key];
+    Shown& shown = m_Shown[layout][place];
     if (shown == wanted) return;
     resMgr().RemoveModelTextureComp(key);
     shown = wanted;
+    if (!companion) return;
     resMgr().CreateModelTextureComp(
         key, MercenarySheetRow::kTable.At(companion).fields["ShapeId"_n], picture,
         {.IsFull = true, .NeedFaceTo = true, .ModelAttaches = OutfitOf(companion, ToTable(worn))});
@@ -43,11 +43,17 @@ class Figures : public Module {
     }
   };
 
-  void Remove(Name key) {
-    if (m_Shown.Erase(key)) resMgr().RemoveModelTextureComp(key);
+  static Name KeyOf(Name layout, Name place) { return Name(layout.Str() + "/" + place.Str()); }
+  void Remove(Name layout) {
+    const NameMap<Shown>* const figures = m_Shown.Find(layout);
+    if (!figures) return;
+    for (const auto& [place, shown] : *figures) {
+      resMgr().RemoveModelTextureComp(KeyOf(layout, place));
+    }
+    m_Shown.Erase(layout);
   }
 
-  NameMap<Shown> m_Shown;
+  NameMap<NameMap<Shown>> m_Shown;  // by the layout of their view, and its picture
 };
 
 }  // namespace
@@ -60,6 +66,6 @@ Value OutfitOf(int companion, const Value& worn) {
   return list.empty() ? Value() : ToTable(ShapeRow::kTable.At(shape).Dressed(list));
 }
 
-void ShowFigure(const clsCompBaseUI& view, int companion, const Value& worn) {
-  Client::Current().Get<Figures>().Show(view, companion, ToAttachList(worn));
+void ShowFigure(const clsCompBaseUI& view, int companion, const Value& worn, Name picture) {
+  Client::Current().Get<Figures>().Show(view, companion, ToAttachList(worn), picture);
 }

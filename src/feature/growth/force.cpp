@@ -77,7 +77,7 @@ void Force::Fill(clsCompBaseUI& view) const {
       row.Show(Numbered("Star", place), place <= record["Lit"_n].Int());
     }
     const ForceRow* const next = NextOf(record["Line"_n].Int());
-    ShowStep(row, next ? next->ToOpen(m_Open) : GrowthStep{.barrier = "已全部点亮"},
+    ShowStep(row, next ? next->ToOpen(m_Open) : GrowthStep::Done("已全部点亮"),
              next ? Asks("s_force_open"_n, {next->id}) : nullptr);
   });
 }

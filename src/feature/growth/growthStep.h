@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <utility>
 
 #include "record/item/reward.h"
 
@@ -9,4 +10,7 @@
 struct GrowthStep {
   Rewards price = {};
   std::string barrier = {};  // why it can't be raised yet, whatever one has; empty if it can be
+  bool isDone = false;       // there is no further step
+
+  static GrowthStep Done(std::string words) { return {{}, std::move(words), true}; }
 };

@@ -10,6 +10,7 @@
 #include "combat/services.h"
 #include "core/text.h"
 #include "feature/growth/companionRows.h"
+#include "feature/growth/figure.h"
 #include "feature/home/missions.h"
 #include "feature/quest/taskMgr.h"
 #include "feature/shop/shop.h"
@@ -154,8 +155,9 @@ void ShowPlaces(clsCompBaseUI& view, int StageId) {
     view.Show(Numbered("PlaceBtn", place), !staysBehind);
     if (staysBehind) continue;
     const clsMercenaryData* const companion = WhoStandsAt(place);
-    Node& icon = view.Comp(Numbered("Icon", place));
-    icon.RemoveAllChild();
+    const Name figure = Numbered("Figure", place);
+    ShowFigure(view, companion ? companion->GetId() : 0,
+               companion ? companion->GetAttach() : Value(), figure);
     view.OnClick(Numbered("PlaceBtn", place), [&view, place, type] {
       view.Comp<CheckButton>(Numbered("PlaceBtn", place)).SetCheck(false);
       ListCandidates(view, place, type);
@@ -164,7 +166,7 @@ void ShowPlaces(clsCompBaseUI& view, int StageId) {
     if (!companion) continue;
     const std::string barrier = BarrierOf(*companion, type);
     const std::string level = text::Format("Lv.%d", {companion->GetMLevel()});
-    AddPortrait(icon, *companion, type);
+    view.Comp<Sprite>(figure).SetDrawFlag(barrier.empty() ? DrawFlag::Normal : DrawFlag::Grey);
     view.SetText(Numbered("PlaceLab", place),
                  NameOfCompanion(companion->GetId()) + "  " + (barrier.empty() ? level : barrier));
     if (barrier.empty()) power += companion->GetFighting();

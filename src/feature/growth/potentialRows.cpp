@@ -24,7 +24,8 @@ AttributeGains GainsOfRating(int companion, int place, int rating) {
 GrowthStep ToWash(const Ratings& now, int star) {
   constexpr int kStone = 47001, kPrice = 3;
   if (std::ranges::min(now) < MostRating(star)) return {.price = {Reward(kStone, kPrice)}};
-  return {.barrier = star < CompanionStarRow::kMost ? "升星后可以继续洗练" : "潜力已达到最高"};
+  if (star < CompanionStarRow::kMost) return {.barrier = "升星后可以继续洗练"};
+  return GrowthStep::Done("潜力已达到最高");
 }
 
 AttributeGains WorthOfMagicPower(int magicPower) {
@@ -35,6 +36,6 @@ AttributeGains WorthOfMagicPower(int magicPower) {
 
 GrowthStep ToMagicPower(int magicPower) {
   constexpr int kMost = 5, kSoul = 1004, kPriceOfFirst = 40;
-  if (magicPower >= kMost) return {.barrier = "神力已达到最高"};
+  if (magicPower >= kMost) return GrowthStep::Done("神力已达到最高");
   return {.price = {Reward(kSoul, kPriceOfFirst * (magicPower + 1))}};
 }

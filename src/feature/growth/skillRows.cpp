@@ -25,7 +25,7 @@ int CompanionOfSkill(int skill) {
 
 GrowthStep SkillStepAfter(int skill, int level, int companionLevel) {
   const SkillCfg::SkillLevel* const next = SkillCfg::kTable->SkillAt(skill, level + 1);
-  if (!next) return {.barrier = "已达到最高等级"};
+  if (!next) return GrowthStep::Done("已达到最高等级");
   if (companionLevel >= next->NeedLevel) return {.price = next->Price};
   return {next->Price, text::Format("伙伴需达到%d级", {next->NeedLevel})};
 }
@@ -44,7 +44,7 @@ int CompanionOfTalent(int talent) {
 
 GrowthStep TalentStepAfter(int talent, int level) {
   const SkillCfg::GiftLevel* const next = SkillCfg::kTable->GiftAt(talent, level + 1);
-  if (!next) return {.barrier = "已达到最高等级"};
+  if (!next) return GrowthStep::Done("已达到最高等级");
   return {.price = next->Price};
 }
 

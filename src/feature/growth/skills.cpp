@@ -67,7 +67,7 @@ void ShowPoints(const clsCompBaseUI& page) {
   constexpr int kPoint = 1010;
   const double points = bag().GetItemAmountByItemId(kPoint);
   const double most = objdata::GetVipInfo()["SkillPointToplimit"_n].Number();
-  const int left = std::max<int>(learnt().NextSkillPoint() - TimeMgr().GetTime(), 0);
+  const int left = std::max(Value(learnt().NextSkillPoint() - TimeMgr().GetTime()).Int(), 0);
   std::string text = text::Format("技能点 %d/%d", {points, most});
   if (points < most) text += text::Format("   %02d:%02d后恢复1点", {left / 60, left % 60});
   page.SetText("PointLab"_n, text);
@@ -102,8 +102,10 @@ std::string GainOfTalent(int talent, int level) {
 }
 
 void PutIconOfTalent(const clsCompBaseUI& view, int talent) {
-  const int skill = SkillOfTalent(talent);
-  PutIcon(view, skill ? skill : SkillsOf(CompanionOfTalent(talent)).front());
+  const std::vector<int> skills = SkillsOf(CompanionOfTalent(talent));
+  int skill = SkillOfTalent(talent);
+  if (!skill && !skills.empty()) skill = skills.front();
+  if (skill) PutIcon(view, skill);
 }
 
 // ---- Badges

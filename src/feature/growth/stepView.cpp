@@ -80,6 +80,9 @@ void ShowStep(const clsCompBaseUI& page, const GrowthStep& step, Closure<void()>
     icon.CraateShedFrame(part.Amount);
     x += kApart;
   }
+  const Ref<Node> wreath = page.GetCompsByName("Wreath"_n);
+  if (wreath) wreath->SetVisible(step.isDone);
+  page.Show("RaiseBtn"_n, !wreath || !step.isDone);
   page.SetText("BarrierLab"_n, step.barrier);
   OfferStep(page, "RaiseBtn"_n, step, std::move(raise));
 }

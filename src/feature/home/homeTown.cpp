@@ -235,11 +235,13 @@ void clsHomeTownDataMgr::ShowBuildings(clsCompBaseUI& view) {
     if (building.IsToCome()) continue;
     const int level = LevelOf(building.Id);
     buildings.push_back(&building);
-    records.Push(Table{{"Name", building.name},
+    records.Push(Table{{"Building", building.Id},
+                       {"Stage", level},
+                       {"Name", building.name},
                        {"Level", level ? text::Format("Lv.%d", {level}) : ""},
                        {"State", level ? StateOf(building) : building.OpenTips}});
   }
-  view.FillList("List"_n, "homeTown/row", records);
+  view.FillList("List"_n, "homeTown/row", records, ShowHouse);
   for (std::size_t i = 0; i < buildings.size(); ++i) {
     FillCard(view, *view.Rows("List"_n)[i], *buildings[i]);
   }
@@ -266,6 +268,13 @@ void clsHomeTownDataMgr::FillCard(clsCompBaseUI& view, clsCompBaseUI& card,
   card.Show("ResetBtn"_n, building.Id == BuildingRow::kExplore && CanResetExploration());
   card.OnClick("ResetBtn"_n,
                [] { networkMgr().SendPto("s_reset_explore"_n, {"c_used_reset_times"_n}); });
+
+  // A tap on the building does what its own button does.
+  for (const Name act : {"TakeBtn"_n, "MissionBtn"_n, "MakeBtn"_n, "ExploreBtn"_n, "ResetBtn"_n}) {
+    const Node& button = card.Comp(act);
+    if (!button.IsVisible()) continue;
+    card.Comp("HouseBtn"_n).On(UiEvent::OnLButtonUp, button.Handler(UiEvent::OnLButtonUp));
+  }
 
   const BuildingLevelRow *const now = building.Level(level), *const next =
                                                                  building.Level(level + 1);

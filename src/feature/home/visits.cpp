@@ -8,6 +8,7 @@
 #include "link/networkMgr.h"
 #include "screen/view/uiMgr.h"
 #include "screen/view/views.h"
+#include "screen/widget/resMgr.h"
 
 HomeVisits& homeVisits() { return Client::Current().Get<HomeVisits>(); }
 
@@ -17,16 +18,23 @@ HomeVisits::HomeVisits() {
   KEEP(c_visit_friend_home_town, told.uid, told.Name, told.Buildings, told.Event);
 }
 
+void ShowHouse(const clsCompBaseUI& card, const Value& record) {
+  const Name path(text::Format("res/home/%d_%d.png", {record["Building"_n], record["Stage"_n]}));
+  card.Comp("House"_n).AddChild(resMgr().CreateSpriteByPath(path));
+}
+
 void HomeVisits::Show(clsCompBaseUI& view) const {
   view.SetText("Title"_n, text::Format("%s的家园", {told.Name}));
   Table records;
   for (const BuildingRow& building : BuildingRow::kTable) {
     if (building.IsToCome()) continue;
     const Value& level = told.Buildings[building.Id]["Level"_n];
-    records.Push(Table{{"Name", building.name},
+    records.Push(Table{{"Building", building.Id},
+                       {"Stage", level.Int()},
+                       {"Name", building.name},
                        {"Level", level == 0 ? "尚未建造" : text::Format("Lv.%d", {level})}});
   }
-  view.FillList("List"_n, "homeTown/visited", records);
+  view.FillList("List"_n, "homeTown/visited", records, ShowHouse);
   const VisitEventRow* const event = VisitEventRow::kTable.Find(told.Event);
   view.Show("Event"_n, event);
   view.Show("NoEventLab"_n, !event);

@@ -25,4 +25,6 @@ class HomeVisits : public Module {
 
 HomeVisits& homeVisits();
 
+// In the card of a building: what stands there at its "Stage", which is 0 before it is built.
+void ShowHouse(const clsCompBaseUI& card, const Value& record);
 void OfferVisit(const clsCompBaseUI& page, Name button, const Value& player);  // if it is a friend

@@ -210,19 +210,27 @@ void AddRealm(Client& client) {
 
 int BestRealmKey() { return Realm().MaxSecretLV; }
 
-void ShowKeys(clsCompBaseUI& room, int key, bool mayChoose) {
+void ShowKeys(clsCompBaseUI& room, bool mayChoose) {
   clsCompBaseUI& frame = room.SetPart("Frame"_n, "realm/keys");
-  ListKeys(frame, key, [&room, &frame, key, mayChoose](int chosen) {
-    frame.Show("AskBtn"_n, !mayChoose && chosen > key && chosen <= NextKey());
-    frame.OnClick("AskBtn"_n, [&room, chosen] {
-      for_caller().Send("s_secret_apply_insert_key"_n, {chosen});
-      room.EndPart("Frame"_n);
+  const auto list = [&room, &frame, mayChoose](int key) {
+    ListKeys(frame, key, [&room, &frame, key, mayChoose](int chosen) {
+      frame.Show("AskBtn"_n, !mayChoose && chosen > key && chosen <= NextKey());
+      frame.OnClick("AskBtn"_n, [&room, chosen] {
+        for_caller().Send("s_secret_apply_insert_key"_n, {chosen});
+        room.EndPart("Frame"_n);
+      });
+      frame.Show("UseBtn"_n, mayChoose && chosen <= NextKey());
+      frame.OnClick("UseBtn"_n, [&room, chosen] {
+        networkMgr().SendPto("s_secret_active_key"_n, {"c_secret_active_key"_n}, {}, {chosen});
+        room.EndPart("Frame"_n);
+      });
     });
-    frame.Show("UseBtn"_n, mayChoose && chosen <= NextKey());
-    frame.OnClick("UseBtn"_n, [&room, chosen] {
-      networkMgr().SendPto("s_secret_active_key"_n, {"c_secret_active_key"_n}, {}, {chosen});
-      room.EndPart("Frame"_n);
-    });
-  });
+  };
+  const int first = TeamMgr().GetCurTeamKeyId();
+  list(first);
   ScrollToChosen(frame);
+  frame.Follow({"RefreshTeamData"_n}, [list, known = first]() mutable {
+    const int key = TeamMgr().GetCurTeamKeyId();
+    if (key && std::exchange(known, key) != key) list(key);
+  });
 }

@@ -274,7 +274,7 @@ bool clsNpcTalkMgr::OpenOwnView() const {
 
 bool clsNpcTalkMgr::TalkAboutTask(int TaskType) {
   constexpr int kChooseGesture = 10212;
-  for (const int type : {TASK_TYPE_MAIN, TASK_TYPE_LOOP, TASK_TYPE_DAILY}) {
+  for (const int type : kTaskTypes) {
     if (TaskType && TaskType != type) continue;
     for (const auto& [id, task] : TaskMgr().GetTaskDataByType(type)) {
       if (!IsWantedAt(task, m_NpcId)) continue;

@@ -15,6 +15,7 @@ struct NpcSheetRow;
 
 // Kinds of quests, as the server numbers them. It may send others.
 enum TaskType { TASK_TYPE_MAIN = 1, TASK_TYPE_LOOP = 2, TASK_TYPE_DAILY = 3 };
+constexpr TaskType kTaskTypes[] = {TASK_TYPE_MAIN, TASK_TYPE_LOOP, TASK_TYPE_DAILY};
 
 enum TaskStatus {
   TASK_STATUS_ACC = 1,  // offered

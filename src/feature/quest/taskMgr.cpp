@@ -9,10 +9,13 @@
 #include "base/timeMgr.h"
 #include "core/text.h"
 #include "feature/badge.h"
+#include "feature/item/itemFrames.h"
 #include "feature/item/itemIcon.h"
 #include "feature/pay/cards.h"
 #include "feature/quest/npcTalk.h"
 #include "link/networkMgr.h"
+#include "record/item/bag.h"
+#include "record/item/itemData.h"
 #include "record/messageMgr.h"
 #include "record/userMgr.h"
 #include "screen/scene/sceneMgr.h"
@@ -78,7 +81,7 @@ clsTaskMgr::clsTaskMgr() {
   });
 
   const auto requestAll = [this] {
-    for (const int type : {TASK_TYPE_MAIN, TASK_TYPE_LOOP, TASK_TYPE_DAILY}) RequestTaskData(type);
+    for (const int type : kTaskTypes) RequestTaskData(type);
   };
   UserMgr().AddEvent("clsTaskMgr", {"RequestTaskData"}, [=](const Raised&) { requestAll(); });
   // What has happened while the link was away is not told again.
@@ -167,15 +170,28 @@ void clsTaskMgr::NameHero(int TaskId, int Status) {
   }
 }
 
+namespace {
+
+// The end of a ring has brought it. Its window lies over all others.
+Ref<clsComp2D> OpenRingBox() {
+  const Name sort = "师门轮奖励宝箱"_n;
+  const auto boxes = bag().GetItemBySort(sort);
+  if (!boxes.empty()) itemFrames().acts[sort].run(boxes.front()->GetUid());
+  return {};
+}
+
+}  // namespace
+
 void clsTaskMgr::TaskResultHandle(const clsTaskData& info) {
   constexpr int kStepDone = 10211;
   if (info.Type != TASK_TYPE_LOOP) {
     return AddRewardPopup(UpdateNumByVip(info.Cfg->GetRewards(UserMgr().Hero()->GetLevel())));
   }
-  const bool isLast = std::exchange(rewardService().m_LoopTaskFinished, false);
-  if (!isLast) MessageMgr().AddMessageById(kStepDone);
-  AddRewardPopup(UpdateNumByVip(GetCurLoopRewardList()), -1,
-                 isLast ? RewardService::kRingDone : RewardService::kPlain);
+  if (std::exchange(rewardService().m_LoopTaskFinished, false)) {
+    return popupMgr().AddFrame(OpenRingBox);
+  }
+  MessageMgr().AddMessageById(kStepDone);
+  AddRewardPopup(UpdateNumByVip(GetCurLoopRewardList()));
 }
 
 Rewards clsTaskMgr::GetCurLoopRewardList() const {

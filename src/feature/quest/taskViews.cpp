@@ -200,12 +200,14 @@ Table DailyRecords() {
 void ListDailyTasks(clsCompBaseUI& view) {
   const auto fill = [](clsCompBaseUI& row, const Value& record) {
     const int turn = record["Turn"_n].Int();
-    row.Show("Btn"_n, turn == kToTake || turn == kToDo);
+    const Name button = turn == kToTake ? "TakeBtn"_n : "GoBtn"_n;
+    row.Show("TakeBtn"_n, turn == kToTake);
+    row.Show("GoBtn"_n, turn == kToDo);
     row.Show("DoneLab"_n, turn == kDone);
     if (const Value& card = record["Card"_n]) {
-      return row.OnClick("Btn"_n, Claims("s_month_card_get_reward"_n, {card}));
+      return row.OnClick(button, Claims("s_month_card_get_reward"_n, {card}));
     }
-    row.OnClick("Btn"_n, [id = record["Id"_n].Int()] {
+    row.OnClick(button, [id = record["Id"_n].Int()] {
       if (const clsTaskData* const task = TaskMgr().GetTaskDataByTaskId(id)) TakeTask(*task);
     });
   };

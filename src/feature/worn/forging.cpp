@@ -43,7 +43,9 @@ Goal GoalOf(int id, const Forge::Recipe& recipe) {
   for (std::size_t i = recipe.step.price.size() - 1; i > 0; --i) {
     const Reward& material = recipe.step.price[i];
     const double held = bag().GetItemAmountByItemId(material.item.Int());
-    goal.note = text::Format("%s%d/%d  ", {material.item->name, held, material.Amount}) + goal.note;
+    const char* const gap = i == 2 && !goal.note.empty() ? "#r" : "  ";  // two lines
+    goal.note =
+        text::Format("%s%d/%d", {material.item->name, held, material.Amount}) + gap + goal.note;
     if (held >= material.Amount) continue;
     goal.action = "获取材料";
     goal.pays.clear();

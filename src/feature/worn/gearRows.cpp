@@ -84,7 +84,7 @@ GrowthStep GeneRow::After(int level, int stars, int heroLevel) const {
   const int next = std::max(level, 1);        // as players see it
   if (IsStarNext(level)) {
     constexpr int kPriceOfStar = 100;
-    if (stars >= kMostStars) return {.barrier = "已升到最高星级"};
+    if (stars >= kMostStars) return GrowthStep::Done("已升到最高星级");
     return {.price = {Reward(kGeneTokens, kPriceOfStar * Quality * (stars + 1))}};
   }
   GrowthStep step{.price = {Reward(kGeneTokens, Cost * next)}};
@@ -119,7 +119,7 @@ CounterList<double> GeneRow::GainsAt(int level, int stars) const {
 
 GrowthStep ToFinerGene(int piece) {
   const CompoundRow* const recipe = CompoundRow::kTable.Find(piece + 1);
-  return recipe ? GrowthStep{recipe->Materials} : GrowthStep{.barrier = "已是最高品质"};
+  return recipe ? GrowthStep{recipe->Materials} : GrowthStep::Done("已是最高品质");
 }
 
 bool GalaxyRow::IsOpenAt(int heroLevel, int vipLevel) const {
@@ -131,7 +131,7 @@ GrowthStep GalaxyRow::After(int level, GeneContext& context) const {
   constexpr int kMoney = 1001;
   constexpr double kPriceOfFirst = 1000;
   const std::size_t place = level - 1;
-  if (place >= EnhanceCondition.size()) return {.barrier = "已强化到最高等级"};
+  if (place >= EnhanceCondition.size()) return GrowthStep::Done("已强化到最高等级");
   GrowthStep step{.price = {Reward(kMoney, kPriceOfFirst * level * level)}};
   if (!EnhanceCondition[place].func.Holds(context)) step.barrier = EnhanceDesc[place];
   return step;
@@ -170,13 +170,13 @@ CounterList<double> GainsOfGalaxy(int galaxy, int level, GeneContext& context, b
 GrowthStep BodyRow::After(int level) const {
   constexpr int kMost = 5, kPriceOfLevel = 400;
   constexpr int kEssences[] = {1026, 1025, 1027};  // by type
-  if (level >= kMost) return {.barrier = "已进化到最高等级"};
+  if (level >= kMost) return GrowthStep::Done("已进化到最高等级");
   return {.price = {Reward(kEssences[ShenTiType - 1], kPriceOfLevel * (level + 1))}};
 }
 
 GrowthStep BodyRow::ToSuffix(int opened, BodyContext& context) const {
   constexpr int kEssence = 48104, kPriceOfFirst = 4, kDearer = 2;
-  if (opened >= kSuffixes) return {.barrier = "后缀已全部激活"};
+  if (opened >= kSuffixes) return GrowthStep::Done("后缀已全部激活");
   GrowthStep step{.price = {Reward(kEssence, kPriceOfFirst + kDearer * opened)}};
   if (!suffixes[opened].mayOpen.Holds(context)) step.barrier = "等级不足，还不能激活后缀";
   return step;

@@ -26,7 +26,9 @@ double MachineRules::ShieldAt(int level) const {
 }
 
 GrowthStep MachineRules::After(int level) const {
-  if (level < 1 || std::cmp_greater(level, Steps().size())) return {.barrier = "已达到最高等级"};
+  if (level < 1 || std::cmp_greater(level, Steps().size())) {
+    return GrowthStep::Done("已达到最高等级");
+  }
   return {.price = {{Make.item.Int(), Steps()[level - 1].exp}}};
 }
 

@@ -12,6 +12,12 @@
 const OneRow<OrnamentRules> OrnamentRules::kTable("setting/item/ornament_cfg");
 const NeededRows kNeededOrnaments{&OrnamentRules::kTable};
 
+namespace {
+
+constexpr const char* kNoLines = "先洗练出属性";
+
+}  // namespace
+
 void OrnamentRules::Read(RowReader& in) {
   REQUIRED_FIELDS(in, Lines, Makes, QUALITY_RANGE, Melted, Refine, Wash, Devolve, Engrave, Gild,
                   Advance, Develop, Polish, Forge, Skill, SkillValues, SkillBuff, Gems);
@@ -35,20 +41,21 @@ double OrnamentRules::MostOf(Name counter, int make) const {
   return place ? Lines[place - 1].second * Makes[std::clamp(make, 1, last) - 1].second : 0;
 }
 
-GrowthStep OrnamentRules::After(int level) const {
-  if (level >= kMostPlus) return {.barrier = "已精炼到最高等级"};
+GrowthStep OrnamentRules::After(int level, const Table& lines) const {
+  if (lines.Empty()) return {.barrier = kNoLines};
+  if (level >= kMostPlus) return GrowthStep::Done("已精炼到最高等级");
   return {.price = {{Refine.item.Int(), Refine.Amount * (level + 1)}}};
 }
 
 GrowthStep OrnamentRules::SkillAfter(int level) const {
   if (level < 0 || std::cmp_greater_equal(level, SkillValues.size())) {
-    return {.barrier = "已达到最高等级"};
+    return GrowthStep::Done("已达到最高等级");
   }
   return {.price = {{Skill.item.Int(), Skill.Amount * (level + 1)}}};
 }
 
 GrowthStep OrnamentRules::ToPolish(const Table& lines, int heroLevel) const {
-  if (lines.Empty()) return {.barrier = "先洗练出属性"};
+  if (lines.Empty()) return {.barrier = kNoLines};
   for (const auto& [place, line] : lines) {
     const double best = MostOf(line["key"_n].AsKnownName(), MakeAt(heroLevel));
     if (line["value"_n].Number() < RoundedLine(best)) return {.price = {Polish}};

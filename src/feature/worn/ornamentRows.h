@@ -37,7 +37,8 @@ struct OrnamentRules {
   std::map<int, AttributeGains> Gems;  // by item
 
   static constexpr int kMostPlus = 10, kLongestName = 8;
-  GrowthStep After(int level) const;  // its way to the next level
+  // To the next level, which raises the lines that a piece has.
+  GrowthStep After(int level, const Table& lines) const;
   GrowthStep SkillAfter(int level) const;
   // While the lines of a sword can have better values. What they can have grows with the hero.
   GrowthStep ToPolish(const Table& lines, int heroLevel) const;

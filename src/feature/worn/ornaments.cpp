@@ -254,7 +254,7 @@ class FactoryView : public WornView {
       button.Caption()->SetText(acts[i].text);
       OfferStep(page, name, acts[i].step, acts[i].act);
     }
-    ShowStep(page, Rules().After(PlusOf(*piece)),
+    ShowStep(page, Rules().After(PlusOf(*piece), piece->GetAttributeInfos()),
              OncePerDoubleTap(
                  page, Asks(isSword ? "s_weapon_refine"_n : "s_base_equip_enchance"_n, {m_Piece})));
   }

@@ -40,7 +40,7 @@ const RowTable<RuneRow> RuneRow::kTable("setting/item/rune_cfg", "RUNE");
 
 GrowthStep WeaponStepAfter(int level, int companionLevel) {
   const WeaponTierRow* const way = WeaponTierRow::kTable.Find(TierOfWeapon(level) + 1);
-  if (!way) return {.barrier = "已达到最高等级"};
+  if (!way) return GrowthStep::Done("已达到最高等级");
   GrowthStep step{.price = IsTierNext(level) ? way->Step : way->Level};
   if (level >= companionLevel) step.barrier = text::Format("伙伴需达到%d级", {level + 1});
   return step;

@@ -13,6 +13,7 @@
 #include "record/feedbackRow.h"
 #include "record/item/itemRow.h"
 #include "record/objdata.h"
+#include "screen/widget/fontStyle.h"
 #include "sim/practice/bag.h"
 #include "sim/practice/growth/companions.h"
 #include "sim/practice/growth/gear.h"
@@ -56,7 +57,11 @@ void Account::Refuse() {
 
 void Account::Inform(int MsgId, const Table& texts) {
   Assert(FeedbackRow::kTable.Find(MsgId), "no feedback " + std::to_string(MsgId));
-  Send("c_feedback_message"_n, {MsgId, texts});
+  Table plain;  // a name may hold what a label takes for markup
+  for (const auto& [place, text] : texts) {
+    plain.Set(place, text.IsText() ? Value(PlainText(text.Text())) : text);
+  }
+  Send("c_feedback_message"_n, {MsgId, plain});
 }
 
 void Account::Inform(std::string_view text) {

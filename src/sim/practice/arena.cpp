@@ -328,6 +328,12 @@ void s_mercenary_pos_get(Account& me) {
 
 // Whoever comes back has given up the duel that it was in.
 void BeginInArena(Account& me) {
+  Duellist& duellist = me.State<Duellist>();
+  const int rank = me.role["ArenaRank"_n].Int();  // some roles begin with one
+  if (rank && duellist.bestRank == Rung::kUnranked) {
+    duellist.bestRank = rank;
+    LadderOf(me).Rise(me, Ladder::PlaceOf({Rung::kLower, rank}));
+  }
   TellPrizes(me);
   if (const StageRow* const stage = ArenaStage()) Settle(me, {*stage, false});
   TellRank(me);

@@ -121,6 +121,7 @@ void AnswerCity(PracticeServer& server) {
   ANSWER(s_sync_pos);
   ANSWER(s_move_to_pos);
   ANSWER(s_nobj_playeffect);
+  for (const Name request : {"s_sync_pos"_n, "s_move_to_pos"_n}) server.CanWait(request);
   ANSWER(s_nobj_die);
   ANSWER(s_get_scene_line_info);
   ANSWER(s_change_scene_line);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/const.h"
+#include "feature/activity/schedule.h"
 #include "sim/practiceServer.h"
 
 // The clock may be wrong, or may have been when a time was kept.
@@ -19,7 +20,7 @@ inline double& ComesWithin(double& time, double length = 0) {
 
 // Of this game day, or of one so many days later.
 inline double BeginOfDay(int later = 0) {
-  std::tm day = host().time.Local(host().time.Wall() - Const::DAILY_HOUR * 3600);
+  std::tm day = DateOfGameDay(PracticeServer::Now());
   day.tm_mday += later;
   day.tm_hour = Const::DAILY_HOUR;
   day.tm_min = day.tm_sec = 0;

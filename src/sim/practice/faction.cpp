@@ -291,13 +291,20 @@ void s_zhenying_week_record(Account& me) {
   me.Send("c_zhenying_week_record"_n, {own, all, PracticeServer::Now()});
 }
 
-void s_zhenying_fight_join_num(Account& me) {
+Table CountSignedUp(PracticeServer& server) {
   const auto isIn = [](Account& account) { return account.State<FactionMember>().isSignedUp; };
-  me.Send("c_zhenying_fight_join_num"_n, {CountMembers(me.server, isIn)});
+  return CountMembers(server, isIn);
+}
+
+void s_zhenying_fight_join_num(Account& me) {
+  me.Send("c_zhenying_fight_join_num"_n, {CountSignedUp(me.server)});
 }
 
 void TellSignedUp(PracticeServer& server) {
-  for (auto& [name, account] : server.Accounts()) s_zhenying_fight_join_num(account);
+  const Table signedUp = CountSignedUp(server);
+  for (auto& [name, account] : server.Accounts()) {
+    account.Send("c_zhenying_fight_join_num"_n, {signedUp});
+  }
 }
 
 // The places that others of its side have in the lobby.
@@ -663,6 +670,7 @@ void s_zhenying_fight_fight_monser_end(Account& me, int result, double left_hp) 
       SetFightStatus(battle, foe, 1);
     }
   }
+  if (result == 1 && !isInTime) me.Inform("阵营战已经结束，这一战不计积分");
   me.Send("c_zhenying_fight_pve_end"_n, {result, left_hp});
 }
 

@@ -231,6 +231,7 @@ constexpr Measured kMeasured[] = {
     {"GetWeaponEnhance", [](Account& me, const Value&) { return Deeds(me, "武器升级"); }},
     {"GetComsumeGold", [](Account& me, const Value&) { return Deeds(me, kDiamondsSpent); }},
     {"GetRechargeMoney", [](Account& me, const Value&) { return YuanPaid(me); }},
+    {"GetGrowValue", [](Account& me, const Value&) { return YuanPaid(me); }},
     {"GetRechargeGold", [](Account& me, const Value&) { return GoldBought(me); }},
     {"GetRechargeDays", [](Account& me, const Value&) { return 1.0 * DaysPaidOn(me); }},
     {"GetSinglePay",
@@ -311,7 +312,7 @@ bool IsMeasured(std::string_view word) {
 }
 
 // What the game doesn't have yet. Goals and titles that ask for it are not listed.
-constexpr std::string_view kLacking[] = {"GetGrowValue", "GetGiftResetCount"};
+constexpr std::string_view kLacking[] = {"GetGiftResetCount"};
 
 bool IsKnownMeasure(std::string_view word) {
   return IsMeasured(word) || std::ranges::count(kLacking, word) ||
@@ -433,6 +434,7 @@ double MeasureOf(Account& me, const ServerRule& rule) {
   if (measure.word == "IsHasGiftLevelByMercenaryNum"_n) {
     return CountTalented(me, LevelsOfTalents, own[1]) >= own[0].Number();
   }
+  if (measure.word == "IsInsertRuneNumBySortId"_n && own[2] == 1) return CountRunes(me).mutated;
   if (measure.word == "GetSublineLevel"_n) return BestInDungeon(me, own[0].Int()) >= own[1].Int();
   if (measure.word == "GetUserRank"_n && own.size() == 2) {
     return IsRanked(me, own[0].Int(), own[1].Int());
@@ -460,6 +462,5 @@ bool IsWithinReach(Account& me, const ServerRule& rule, double need) {
   if (word == "CurValue"_n) return !measure.detail.IsNothing();
   // They cross the story's cut-scenes, which are seen once.
   if (measure.detail == "C弹幕数") return CountOf(me, measure.detail) >= need || !HasSeenStory(me);
-  if (word == "IsInsertRuneNumBySortId"_n) return rule.arguments[2] == 0;  // none is mutated here
   return IsMeasured(word.Text()) || me.role[word];
 }

@@ -6,9 +6,11 @@
 
 #include "base/row/rowReader.h"
 #include "combat/battle/stage/stageRow.h"
+#include "combat/skill/skillCfg.h"
 #include "combat/skill/skillInfo.h"
 #include "core/text.h"
 #include "feature/activity/sevenDayRows.h"
+#include "feature/growth/skillRows.h"
 #include "feature/quest/questRow.h"
 #include "record/sheetRows.h"
 #include "record/userData.h"
@@ -79,13 +81,15 @@ struct RoleFields {
     std::vector<Id<StageRow>> Cleared;
     Id<QuestRow> FirstQuest;
     Value Genes;
+    NameMap<Value> States;  // what features keep of an account, by the name of their struct
     bool AllOpen, PushesSeen, Guided, HeadsGuild;
-    int Level = 0, SeenChapters = 0, FinishDrama, Version, MLevel, Line, SkillLevel, TalentLevel,
-        RuneLevel, OrnamentLevel, Suffixes, SoulStones, Force, ClearedLevel;
+    int Level = 0, SeenChapters = 0, FinishDrama, Version, MLevel, Line, SkillLevel = 0,
+        TalentLevel = 0, RuneLevel, OrnamentLevel, Suffixes, SoulStones, Force, ClearedLevel, Wars,
+        ArenaRank;
     FIELDS(in, Items, Bodies, Runes, Ornaments, OrnamentLevel, Suffixes, SoulStones, Force,
            SkillLevel, TalentLevel, RuneLevel, Mercenaries, UseMid, Skills, Grooves, Cleared,
-           ClearedLevel, FirstQuest, Genes, AllOpen, PushesSeen, Guided, HeadsGuild, FinishDrama,
-           SeenChapters, Version, MLevel, Line, Level);
+           ClearedLevel, Wars, ArenaRank, States, FirstQuest, Genes, AllOpen, PushesSeen, Guided,
+           HeadsGuild, FinishDrama, SeenChapters, Version, MLevel, Line, Level);
     if (FirstQuest) {
       in.CheckLater("FirstQuest", [FirstQuest, SeenChapters, Level]() -> std::string {
         if (FirstQuest->MinLV > Level) return "the quest is for a higher level";
@@ -93,6 +97,18 @@ struct RoleFields {
         return asked == SeenChapters ? "" : "SeenChapters has to be " + std::to_string(asked);
       });
     }
+    in.CheckLater("SkillLevel", [UseMid, SkillLevel]() -> std::string {
+      const auto isThere = [=](int skill) { return SkillCfg::kTable->SkillAt(skill, SkillLevel); };
+      const bool areThere = !SkillLevel || std::ranges::all_of(SkillsOf(UseMid.Int()), isThere);
+      return areThere ? "" : "skill_cfg has no such level";
+    });
+    in.CheckLater("TalentLevel", [UseMid, TalentLevel]() -> std::string {
+      const auto isThere = [=](int talent) {
+        return SkillCfg::kTable->GiftAt(talent, TalentLevel);
+      };
+      const bool areThere = !TalentLevel || std::ranges::all_of(TalentsOf(UseMid.Int()), isThere);
+      return areThere ? "" : "skill_cfg has no such level";
+    });
     ReadRecord(in, clsUserData::Class());
   }
 };

@@ -11,6 +11,7 @@
 #include "link/wire.h"
 #include "sim/practice/mail.h"
 #include "sim/practice/rewards.h"
+#include "sim/practice/stageLines.h"
 #include "sim/practice/stages.h"
 #include "sim/practice/story.h"
 #include "sim/practice/unlock.h"
@@ -302,6 +303,13 @@ void Finish(Account& me, Quest& quest) {
   s_liveness_getliveness(me);
 }
 
+// Whoever has used the tries of the day would wait for the next one.
+void CountWinsOfToday(Account& me, Quest& quest) {
+  for (const StageRow& row : StageRow::kTable) {
+    if (const int wins = TriesTaken(me, row)) Count(me, quest, "通关", row.id, wins);
+  }
+}
+
 Quest* FindQuest(Account& me, int TaskId) {
   std::map<int, Quest>& open = me.State<QuestBook>().open;
   const auto quest = open.find(TaskId);
@@ -326,6 +334,7 @@ void s_task_accept(Account& me, int TaskId) {
   quest->status = TASK_STATUS_HAS;
   TellQuest(me, *quest);
   CountSeenChapters(me, *quest);
+  if (quest->row->TaskType == TASK_TYPE_MAIN) CountWinsOfToday(me, *quest);
 }
 
 void s_task_submit(Account& me, int TaskId) {

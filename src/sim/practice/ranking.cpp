@@ -126,7 +126,7 @@ bool IsRaceOn(PracticeServer& server) {
 void GiveFightingPrizes(PracticeServer& server) {
   bool& areGiven = server.State<FightingPrizes>().areGiven;
   if (IsRaceOn(server)) {
-    if (server.DaysAnew() == 0) areGiven = false;
+    if (!server.IsOpenAgain()) areGiven = false;
     return;
   }
   if (std::exchange(areGiven, true)) return;

@@ -202,6 +202,11 @@ int TriesLeft(Account& me, const StageRow& row) {
                                             : OfToday<TriesOfToday>(me).LeftFor(row);
 }
 
+int TriesTaken(Account& me, const StageRow& row) {
+  const bool areFew = row.Line() && row.Line()->Times;
+  return areFew ? CountIn(OfToday<TriesOfToday>(me).taken, row.id) : 0;
+}
+
 void TakeTries(Account& me, const StageRow& row, int times) {
   OfToday<TriesOfToday>(me).taken[row.id] += times;
 }

@@ -10,6 +10,7 @@
 #include "combat/battle/stage/stageRow.h"
 #include "core/text.h"
 #include "feature/activity/schedule.h"
+#include "feature/play/expeditionRows.h"
 #include "screen/scene/mapResRow.h"
 #include "sim/practice/activity/schedule.h"
 #include "sim/practice/arena.h"
@@ -38,6 +39,12 @@ struct ClearedStages {
 
   explicit ClearedStages(const Account& me) {
     for (const auto& [place, id] : me.role["Cleared"_n]) stars[id.Int()] = StageRow::kStars;
+    const int wars = me.role["Wars"_n].Int();
+    for (const ExpeditionRow& war : ExpeditionRow::kTable) {
+      for (int layer = 1; war.id <= wars && layer <= ExpeditionRow::kLayers; ++layer) {
+        stars[war.StageOf(layer)] = StageRow::kStars;
+      }
+    }
     const int level = me.role["ClearedLevel"_n].Int();
     if (level == 0) return;
     for (const StageRow& stage : StageRow::kTable) {

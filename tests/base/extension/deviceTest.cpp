@@ -194,7 +194,7 @@ TEST_F(DeviceTest, EndOfTheVideoIsKeptForTheReturnToTheGame) {
 
 TEST_F(DesktopTest, EndOfTheVideoGoesOnAtOnce) {
   Listen({"Event_WelcomVideoStop"});
-  client.host.phone.Ask("playVideo", {"cg01.mp4"});
+  client.host.phone.Ask("playVideo", {"none.mp4"});
   client.Step(1);
   EXPECT_THAT(met, ElementsAre("Event_WelcomVideoStop"));
 }

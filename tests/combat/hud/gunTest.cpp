@@ -60,7 +60,7 @@ TEST_F(GunTest, TheAttackButtonShowsItsBlowWheneverTheSwordIsInHand) {
     const std::vector<Ref<Node>> icons = CurBattle()->hud().Find(holder)->Children();
     return icons.size() == 1 && icons[0]->As<Sprite>()->GetTexture().Str() == PicturePath(picture);
   };
-  const Name gun = "技能_射击", other = "技能_冰霜";
+  const Name gun = "技能_射击", other = "技能_冰棱";
   PlayArmed();
   Draw();
   CurBattle()->hud().ChangeSkillBtnIcon(SkillSlot::BaseSkill, other);

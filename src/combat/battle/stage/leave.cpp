@@ -141,7 +141,9 @@ void LeaveBy(LeaveWay way, LeaveFrom from) {
 
 // Where a stage was chosen: from there the next try is one tap away.
 Value WindowOf(const StageRow& row) {
-  const StageTraits& traits = row.Traits();
+  // A duel for practice stands among the plain stages.
+  const StageTraits& traits =
+      row.type == STAGE_ARENA_TYPE ? TraitsOf(STAGE_NORMAL_TYPE) : row.Traits();
   const bool isOffered = row.type != STAGE_NORMAL_TYPE || row.ChapterID;
   const bool isForRank = simulation().rank.Rank >= 1;  // then the arena has told its own window
   if (!*traits.view || traits.isMultiPlayer || !isOffered || isForRank) return {};
@@ -154,7 +156,7 @@ void stage::Leave(LeaveFrom from) {
   if (!InstMgr().GetCurStageCfg() || InstMgr().run.end.IsAsking()) return;
   if (IsPrologue()) return FinishPrologue();
   // The result comes at once, and leads on.
-  if (InstMgr().run.end.IsWinDue()) return CurBattle()->frames().HideExitFrame();
+  if (InstMgr().run.end.IsWinDue() && CurBattle()) return CurBattle()->frames().HideExitFrame();
   const Value window = WindowOf(*InstMgr().GetCurStageCfg());
   // Some see a settlement all the same.
   const bool hasGivenUp =

@@ -63,8 +63,7 @@ const auto kStageTraits = [] {
 
   of[STAGE_ARENA_TYPE] = duel(ArenaFightEnd, Arena);
   of[STAGE_ARENA_TYPE].name = "竞技场";
-  of[STAGE_ARENA_TYPE].view = "StageView";  // which has one for practice
-  of[STAGE_ARENA_TYPE].isInList = true;
+  of[STAGE_ARENA_TYPE].view = "AthleticsView";
   of[STAGE_EXPLORE_FIGHT_TYPE] = duel(ExploreFightEnd, Explore);
   of[STAGE_GUILD_PVP_TYPE] = duel(GuildPvpFightEnd, Chapter);
   of[STAGE_SYNC_ARENA_TYPE] = {.isSyncPvp = true,

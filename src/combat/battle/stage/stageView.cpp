@@ -64,6 +64,18 @@ bool IsTooHard(const StageRow& row) {
 
 bool IsNext(const StageRow* row) { return RecordOf(*row) && StageRecords().StarsOf(row->id) == 0; }
 
+// The last stage of the main line that is open, if another city offers it; else 0.
+int StageElsewhere() {
+  const StageRow* last = nullptr;
+  for (const StageRow& row : StageRow::kTable) {
+    if (row.type != STAGE_NORMAL_TYPE || !RadarMgr::OtherCityOf(row.ChapterID)) continue;
+    const bool isLater =
+        !last || std::pair(last->ChapterID, last->id) < std::pair(row.ChapterID, row.id);
+    if (RecordOf(row) && isLater) last = &row;
+  }
+  return last ? last->id : 0;
+}
+
 // What keeps the hero out, or nothing.
 std::string BarrierOf(const StageRow& row) {
   const clsStageRecords::Stage* const record = RecordOf(row);
@@ -313,7 +325,13 @@ class StageList : public std::enable_shared_from_this<StageList> {
                                               [](const StageRow* row) { return RecordOf(*row); });
       if (isOpen) tabs.Push(Table{{"Name", m_Pages[i].tab}, {"Page", i}});
     }
+    const int elsewhere = m_Pages[0].tab == kMainPage ? StageElsewhere() : 0;
+    if (elsewhere) tabs.Push(Table{{"Name", "其他关卡"}, {"Stage", elsewhere}});
     const auto fill = [self = shared_from_this()](clsCompBaseUI& tab, const Value& record) {
+      if (const int stage = record["Stage"_n].Int()) {
+        tab.Show("Mark"_n, false);
+        return tab.OnClick("Btn"_n, [stage] { npcTalk().MoveToStagePoint(stage); });
+      }
       const std::size_t page = record["Page"_n].Int();
       tab.Comp<CheckButton>("Btn"_n).SetCheck(page == self->m_Page);
       tab.Show("Mark"_n, !StagesWithRewards(StagesOf(self->m_Pages[page])).empty());

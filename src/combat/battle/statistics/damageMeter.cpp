@@ -110,8 +110,13 @@ void DamageMeter::UpdateData() {
     frame.SetText(Numbered("Cure", rows), TransformDpsNum(sums.CureNum));
   };
   const auto& stat = stage::InstMgr().run.CombatStat;
-  for (const auto& [uid, entry] : stat) {
-    if (const clsBaseFighter* const player = FindFighter(uid)) list(player->GetName(), entry);
+  std::map<ObjUid, CombatSums> players;
+  roster().ForEach([&players](const clsBaseFighter& fighter) {
+    if (fighter.IsPlayer()) players[fighter.GetObjUid()];  // has just come, and done nothing yet
+  });
+  for (const auto& [uid, entry] : stat) players[uid] = entry;
+  for (const auto& [uid, sums] : players) {
+    if (const clsBaseFighter* const player = FindFighter(uid)) list(player->GetName(), sums);
   }
   for (const auto& [uid, entry] : stat) {
     for (const auto& [id, sums] : entry.MercenaryData) {

@@ -41,8 +41,8 @@ int FirstDayOf(Account& me, const ActivityRow& activity) {
 }
 
 int TurnNumber(Account& me, const ActivityRow& activity) {
-  const bool isOfServer = activity.TimeType == ActivityRow::kByServerDay;
-  return FirstDayOf(me, activity) + (isOfServer ? me.server.DaysAnew() : 0);
+  if (activity.TimeType != ActivityRow::kByServerDay) return FirstDayOf(me, activity);
+  return me.server.FirstDay() + WindowOf(me, activity).day - 1;
 }
 
 void AnswerSchedule(PracticeServer& server) {

@@ -9,5 +9,5 @@ ActivityRow::Window WindowOf(Account& me, const ActivityRow& activity,
                              double now = PracticeServer::Now());
 int FirstDayOf(Account& me, const ActivityRow& activity);  // the number of a game day
 // Tells this time of it from others. With a clock that is behind, a server opens anew and all comes
-// once more: that is the same time.
+// once more: that is the same time. So it is in another time zone, where the dates are others.
 int TurnNumber(Account& me, const ActivityRow& activity);

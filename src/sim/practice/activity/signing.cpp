@@ -2,7 +2,7 @@
 
 #include "sim/practice/activity/signing.h"
 
-#include "base/const.h"
+#include "feature/activity/schedule.h"
 #include "feature/activity/sevenDayRows.h"
 #include "feature/activity/welfareRows.h"
 #include "sim/practice/ledger.h"
@@ -21,10 +21,7 @@ void s_total_login_get_reward(Account& me, int Day) {
   }
 }
 
-std::tm GameDate() {
-  return host().time.Local(
-      static_cast<std::int64_t>(PracticeServer::Now() - Const::DAILY_HOUR * 3600));
-}
+std::tm GameDate() { return DateOfGameDay(PracticeServer::Now()); }
 
 // Each month has a page of its own.
 Ledger::SignMonth& SignsOf(Account& me) {

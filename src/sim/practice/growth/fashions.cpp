@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/const.h"
+#include "feature/activity/schedule.h"
 #include "feature/growth/fashionRows.h"
 #include "sim/practice/bag.h"
 #include "sim/practice/growth/companions.h"
@@ -77,13 +77,12 @@ using ClothSales = std::map<int, double>;  // the part of their price that some 
 // Two cloths are cheaper each day, and at weekends all.
 ClothSales SalesOfToday() {
   constexpr double kBest = 0.5, kGood = 0.7, kWeekend = 0.8;
-  constexpr int kSunday = 0, kSaturday = 6, kHour = 60 * 60;
+  constexpr int kSunday = 0, kSaturday = 6;
   std::vector<int> cloths;
   for (const FashionClothRow& cloth : FashionClothRow::kTable) cloths.push_back(cloth.id);
   const std::size_t day = PracticeServer::Today(), count = cloths.size();
   ClothSales sales{{cloths[day % count], kBest}, {cloths[(day + count / 2) % count], kGood}};
-  const auto began = static_cast<std::int64_t>(PracticeServer::Now()) - Const::DAILY_HOUR * kHour;
-  const int weekday = host().time.Local(began).tm_wday;
+  const int weekday = DateOfGameDay(PracticeServer::Now()).tm_wday;
   if (weekday == kSaturday || weekday == kSunday) sales[FashionClothRow::kHouse] = kWeekend;
   return sales;
 }

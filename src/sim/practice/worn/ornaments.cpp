@@ -71,7 +71,7 @@ void TellPiece(Account& me, const ItemStack& piece) {
 int RefinePiece(Account& me, double Uid) {
   constexpr int kTwice = 10;  // percent
   const ItemStack* const piece = PieceToWork(me, Uid, IsRefined);
-  if (!piece || !me.Pay(Rules().After(piece->Level))) return 0;
+  if (!piece || !me.Pay(Rules().After(piece->Level, LinesOf(*piece)))) return 0;
   const int steps = host().time.Random(1, 100) <= kTwice ? 2 : 1;
   ItemStack& refined = *FindStack(me, Uid);
   refined.Level = std::min(refined.Level + steps, OrnamentRules::kMostPlus);

@@ -50,6 +50,11 @@ void s_weapon_advanced(Account& me, const Value& Id) {
 
 // ---- Their runes
 
+bool IsEssence(int kind) {
+  constexpr int kSort = 4004;  // a SortId
+  return ItemRow::kTable.At(kind).SortId == kSort;
+}
+
 void TellRunes(Account& me) {
   Table all;
   for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
@@ -108,6 +113,11 @@ void s_rune_enchance(Account& me, double Uid, const std::vector<double>& FeedUid
   for (; level < kMostOfRune && exp >= RuneExpOf(level); ++level) exp -= RuneExpOf(level);
   ItemStack& grown = *FindStack(me, Uid);
   const int kind = grown.ItemId;
+  // With each level an essence may change its nature, for good.
+  constexpr int kOneIn = 8;
+  for (int i = grown.Level; i < level && IsEssence(kind); ++i) {
+    if (host().time.Random(1, kOneIn) == 1) grown.Extra.Set("IsHasSpecialBuff"_n, 1);
+  }
   grown.Level = level;
   grown.Exp = level < kMostOfRune ? exp : 0;
   TellStacks(me, {&grown});
@@ -144,17 +154,20 @@ std::vector<int> KindsOf(const std::vector<const ItemStack*>& runes) {
 }
 
 RuneCounts CountRunes(Account& me) {
-  constexpr int kEssence = 4004;  // a SortId
   RuneCounts counts;
   for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
-    const std::vector<int> kinds = KindsOf(RunesOf(me, companion["Id"_n].Int()));
+    const std::vector<const ItemStack*> runes = RunesOf(me, companion["Id"_n].Int());
+    const std::vector<int> kinds = KindsOf(runes);
     counts.all += static_cast<double>(kinds.size());
     counts.mostInOne = std::max<double>(counts.mostInOne, kinds.size());
     for (const RuneSuitRow& suit : RuneSuitRow::kTable) {
       counts.mostOfSuit = std::max<double>(counts.mostOfSuit, suit.CountIn(kinds));
     }
-    counts.essences += std::ranges::count(kinds, kEssence,
-                                          [](int kind) { return ItemRow::kTable.At(kind).SortId; });
+    for (const ItemStack* const rune : runes) {
+      if (!IsEssence(rune->ItemId)) continue;
+      ++counts.essences;
+      counts.mutated += rune->Extra["IsHasSpecialBuff"_n] == 1;
+    }
   }
   for (const ItemStack& stack : StacksOf(me)) {
     if (IsRune(stack.ItemId)) counts.bestLevel = std::max<double>(counts.bestLevel, stack.Level);

@@ -12,7 +12,7 @@ std::vector<int> KindsOf(const std::vector<const ItemStack*>& runes);  // as ite
 struct RuneCounts {
   double all = 0, mostInOne = 0;
   double mostOfSuit = 0;  // different ones, in one weapon
-  double essences = 0;
+  double essences = 0, mutated = 0;
   double bestLevel = 0;
 };
 RuneCounts CountRunes(Account& me);

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include <SDL_pixels.h>
+#include <nlohmann/json_fwd.hpp>
+
+#include "app/desktop/figures.h"
+
+struct Host;
+
+namespace desktop {
+
+// What a piece of a figure hangs on. Those after the head are there at both sides.
+enum class Bone { Hips, Chest, Head, Arm, Forearm, Thigh, Shin, Grip };
+
+struct Piece {
+  enum class Dye { Color, Skin, Trim, Hair, Eyes, Sweep, Own };
+
+  Bone bone = Bone::Chest;
+  Turned shape;
+  bool isTwice = false;  // once more at the other side
+  Dye dye = Dye::Color;  // of those of its figure
+  SDL_Color own{};
+  double light = 1;
+  double sway = 0;            // how far its end lags behind
+  std::uint8_t moods = 0xFF;  // in which it shows, a bit each
+};
+using Body = std::vector<Piece>;
+
+// The pieces that figures are put together from, by setting/host/bodies.json. Its groups are
+// bodies, faces, heads, wears and weapons.
+class Bodies {
+ public:
+  explicit Bodies(Host& host) : m_Host(host) {}
+
+  std::vector<std::string> Names(const std::string& group);
+  void AddTo(Body& body, const std::string& group, const std::string& name);
+
+ private:
+  const nlohmann::json& Table();
+
+  Host& m_Host;
+  std::shared_ptr<const nlohmann::json> m_Table;  // read when it is first needed
+};
+
+}  // namespace desktop

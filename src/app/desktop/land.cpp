@@ -1,0 +1,389 @@
+#include "app/desktop/land.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <numbers>
+
+#include "app/desktop/color.h"
+#include "core/math.h"
+
+namespace desktop {
+
+namespace {
+
+using Cell = WalkGrid::Cell;
+
+constexpr double kCell = Relief::kCell;
+constexpr double kHouse = 190, kRock = 60;  // from this height on
+constexpr double kPlain = 0.45;             // so far away small things do not show
+constexpr Vec3 kUpright{0, 1, 0};
+
+Vec3 NormalOf(const Vec3& a, const Vec3& b, const Vec3& c) {
+  const Vec3 normal = math::normalize(math::cross(c - a, b - a));
+  return normal.y < 0 ? normal * -1 : normal;
+}
+
+}  // namespace
+
+struct Land::Spot {
+  Cell cell;
+  const Relief::Column& column;
+  double away;  // from the middle of the ground, 1 at its edge
+  std::array<Relief::Corner, 4> corners;
+
+  Vec3 Corner(int i, double height) const { return {corners[i].at.x, height, corners[i].at.y}; }
+  Cell CornerCell(int i) const { return {cell.x + (i == 1 || i == 2), cell.z + (i >= 2)}; }
+};
+
+// How high something is at both ends of a side.
+struct Land::Ends {
+  double left, right;
+  Ends operator+(double more) const { return {left + more, right + more}; }
+  Ends operator-(double less) const { return *this + -less; }
+};
+
+// A side that shows.
+struct Land::Front {
+  Vec3 left, right, normal;
+  Ends foot, top;
+  Cell cells[2];  // of its corners
+};
+
+Land::Land(Figures& figures, const WorldLook& look, Relief& relief, const Vec3& eye, double seconds,
+           bool isHazy)
+    : m_Figures(figures),
+      m_Look(look),
+      m_Relief(relief),
+      m_Eye(eye),
+      m_ToSun(math::normalize(look.sun * -1)),
+      m_Seconds(seconds),
+      m_IsTown(look.window.a > 0),
+      m_IsHazy(isHazy) {}
+
+template <class Draw>
+void Land::ForEachSeen(Draw draw) {
+  constexpr int kReach = Relief::kReach;
+  const Cell middle = m_Relief.Middle();
+  Cell cell;
+  for (cell.z = middle.z - kReach; cell.z <= middle.z + kReach; ++cell.z) {
+    for (cell.x = middle.x - kReach; cell.x <= middle.x + kReach; ++cell.x) {
+      const double away = std::hypot(cell.x - middle.x, cell.z - middle.z) / kReach;
+      if (away >= 1) continue;
+      const Relief::Column& column = m_Relief.At(cell);
+      const Vec2 centre = WalkGrid::Centre(cell);
+      const double half = std::abs(column.top - m_Relief.Floor()) / 2;
+      const Vec3 heart{centre.x, std::min(column.top, m_Relief.Floor()) + half, centre.y};
+      if (m_Figures.IsSeen(heart, half + 2 * kCell)) draw(cell, column, away);
+    }
+  }
+}
+
+SDL_Color Land::Hazy(SDL_Color color, double away) const {
+  if (m_Look.veil.a > 0) color = Mix(color, m_Look.veil, m_Look.veil.a / 255.0);
+  const double haze = m_IsHazy ? std::min(0.8 * (away - 0.5), 1.0) : 0;
+  return haze > 0 ? Mix(color, m_Look.horizon, haze) : color;
+}
+
+SDL_Color Land::Seen(SDL_Color color, const Spot& spot) const {
+  color = Hazy(color, spot.away);
+  return spot.column.shown < 1 ? Fade(color, spot.column.shown) : color;
+}
+
+// Shadows have something of the sky.
+SDL_Color Land::Lit(SDL_Color color, const Vec3& normal) const {
+  const double light = 0.67 + 0.15 * normal.y + 0.24 * std::max(0.0, math::dot(normal, m_ToSun));
+  return Mix(Shade(color, std::min(light, 1.0)), m_Look.sky, std::max(0.0, 0.3 * (1 - light)));
+}
+
+SDL_Color Land::WallOf(const Spot& spot) const {
+  if (!spot.column.isWall) return Mix(m_Look.ground, m_Look.wall, 0.4);
+  if (!spot.column.isFence) return m_Look.wall;
+  if (!m_IsTown || IsHigh(spot.column)) return m_Look.fence;
+  return spot.cell.x % 2 == 0 ? Paint(0xF0E8D8) : m_Look.roof;  // an awning
+}
+
+// It has a roof, or grass on it.
+bool Land::IsHigh(const Relief::Column& column) const {
+  const double rise = column.top - m_Relief.Floor();
+  return column.isWall && (m_IsTown ? rise > kHouse : rise > kRock && !column.isFence);
+}
+
+// Rocks are rough.
+double Land::TopAt(const Spot& spot, int corner) const {
+  constexpr double kRough = 34;
+  if (!spot.column.isWall) return spot.column.top;
+  const Cell cell = spot.CornerCell(corner);
+  const double rise = m_IsTown || !IsHigh(spot.column) ? 0 : kRough * Chance(cell, Trait::Height);
+  return m_Relief.TopAt(spot.cell, cell) + rise;
+}
+
+// ---- The floor
+
+// On it all stands. It shows beyond the cells, and below a house that fades.
+void Land::DrawBase() {
+  constexpr int kSides = 24;
+  constexpr std::array kRings = {0.0, 0.5, 0.7, 0.8, 0.9, 1.0, 1.1,
+                                 1.2, 1.3, 1.4, 1.5, 1.6, 1.8, 2.2};
+  const Vec2 centre = WalkGrid::Centre(m_Relief.Middle());
+  const auto rim = [&](int side, double away) {
+    const double turn = 2 * std::numbers::pi * side / kSides, reach = away * Relief::kReach * kCell;
+    return Vec3{centre.x + std::sin(turn) * reach, m_Relief.Floor() - 1,
+                centre.y + std::cos(turn) * reach};
+  };
+  for (std::size_t ring = 1; ring < kRings.size(); ++ring) {
+    const double away = kRings[ring], before = kRings[ring - 1];
+    const SDL_Color color = Hazy(IsWet() ? m_Look.water : m_Look.verge, (away + before) / 2);
+    for (int side = 0; side < kSides; ++side) {
+      m_Figures.Face(std::array{rim(side, before), rim(side + 1, before), rim(side + 1, away),
+                                rim(side, away)},
+                     color);
+    }
+  }
+  m_Figures.Draw();
+}
+
+void Land::DrawFloor() {
+  DrawBase();
+  ForEachSeen([this](Cell cell, const Relief::Column& column, double away) {
+    if (column.isWall) return;
+    Spot spot{cell, column, away, {}};
+    for (int i = 0; i < 4; ++i) spot.corners[i] = m_Relief.CornerOf(spot.CornerCell(i));
+    if (column.isBeyond && IsWet()) return DrawWave(spot);
+    column.top > 0 ? DrawStone(spot) : DrawMeadow(spot);
+    for (int side = 0; side < 4; ++side) DrawFront(spot, side);
+  });
+  m_Figures.Draw();
+}
+
+// Some of them, which come and go.
+void Land::DrawWave(const Spot& spot) {
+  constexpr double kShare = 0.4, kMost = 52;
+  if (Chance(spot.cell, Trait::Share) > kShare) return;
+  const double phase = m_Seconds * 0.8 + 6.28 * Chance(spot.cell, Trait::Turn);
+  const double half = kMost * std::max(0.0, std::sin(phase)), thick = 0.09 * half;
+  const Vec2 at = WalkGrid::Centre(spot.cell);
+  const auto corner = [&](double x, double z) {
+    return Vec3{at.x + x, m_Relief.Floor(), at.y + z};
+  };
+  m_Figures.Face(std::array{corner(-half, 0), corner(0, thick), corner(half, 0), corner(0, -thick)},
+                 Seen(Mix(m_Look.water, Paint(0xFFFFFF), 0.35), spot));
+}
+
+// What is raised is paved.
+void Land::DrawStone(const Spot& spot) {
+  const double top = spot.column.top, light = (spot.corners[0].light + spot.corners[2].light) / 2;
+  const SDL_Color stone = Mix(m_Look.ground, m_Look.wall, 0.4);
+  const SDL_Color color = Shade(stone, light * (0.92 + 0.08 * Chance(spot.cell, Trait::Tone)));
+  const std::array corners{spot.Corner(0, top), spot.Corner(1, top), spot.Corner(2, top),
+                           spot.Corner(3, top)};
+  m_Figures.Face(corners, Seen(color, spot));
+}
+
+// Facets, which run into those around them.
+void Land::DrawMeadow(const Spot& spot) {
+  const double top = spot.column.top;
+  const auto face = [&](std::initializer_list<int> ends, double tone) {
+    std::array<Vec3, 4> corners;
+    double light = 0, wild = 0;
+    std::size_t count = 0;
+    for (const int i : ends) {
+      corners[count++] = spot.Corner(i, top);
+      light += spot.corners[i].light / static_cast<double>(ends.size());
+      wild += spot.corners[i].wild / static_cast<double>(ends.size());
+    }
+    const SDL_Color color = Shade(Mix(m_Look.ground, m_Look.verge, wild), light * tone);
+    m_Figures.Face(std::span(corners).first(count), Seen(color, spot));
+  };
+  const double tone = 0.95 + 0.05 * Chance(spot.cell, Trait::Tone);
+  if (spot.away > kPlain) return face({0, 1, 2, 3}, tone);
+  const int turn = Chance(spot.cell, Trait::Turn) < 0.5;
+  face({turn, turn + 1, turn + 2}, tone);
+  face({turn + 2, (turn + 3) % 4, turn}, 0.95 + 0.05 * Chance(spot.cell, Trait::Light));
+  const bool isByWall = std::ranges::any_of(
+      spot.corners, [](const Relief::Corner& corner) { return corner.margin > 0; });
+  if (isByWall) Strew(spot, m_Look.tufts);
+}
+
+// ---- What rises from it
+
+void Land::DrawWalls() {
+  ForEachSeen([this](Cell cell, const Relief::Column& column, double away) {
+    if (!column.isWall && (!column.isBeyond || IsWet())) return;
+    Spot spot{cell, column, away, {}};
+    if (column.isWall) {
+      for (int i = 0; i < 4; ++i) spot.corners[i] = m_Relief.CornerOf(spot.CornerCell(i));
+      DrawRoof(spot);
+      for (int side = 0; side < 4; ++side) DrawFront(spot, side);
+    }
+    if (m_IsTown) return;
+    const bool isInner = std::ranges::all_of(Relief::kSides, [&](Cell way) {
+      const Relief::Column& next = m_Relief.At({cell.x + way.x, cell.z + way.z});
+      return (next.isWall || next.isBeyond) && std::abs(next.top - column.top) < 1;
+    });
+    if (isInner) Strew(spot, m_Look.trees);
+  });
+}
+
+void Land::DrawRoof(const Spot& spot) {
+  if (m_Eye.y < spot.column.top) return;
+  std::array<Vec3, 4> corners;
+  for (int i = 0; i < 4; ++i) corners[i] = spot.Corner(i, TopAt(spot, i));
+  const SDL_Color color = IsHigh(spot.column) ? m_Look.roof : WallOf(spot);
+  const double tone = 0.97 + 0.03 * Chance(spot.cell, Trait::Tone);
+  const auto draw = [&](const auto& face, const Vec3& normal) {
+    m_Figures.Face(face, Seen(Shade(Lit(color, normal), tone), spot));
+  };
+  const bool isFlat =
+      std::ranges::all_of(corners, [&](const Vec3& corner) { return corner.y == corners[0].y; });
+  if (isFlat) return draw(corners, kUpright);
+  const int turn = corners[0].y + corners[2].y < corners[1].y + corners[3].y;
+  for (const int half : {0, 2}) {
+    const std::array face{corners[turn + half], corners[(turn + half + 1) % 4],
+                          corners[(turn + half + 2) % 4]};
+    draw(face, NormalOf(face[0], face[1], face[2]));
+  }
+}
+
+// Where a neighbour lies lower, a side shows.
+void Land::DrawFront(const Spot& spot, int side) {
+  const Relief::Column& column = spot.column;
+  const Cell way = Relief::kSides[side];
+  const Relief::Column& next = m_Relief.At({spot.cell.x + way.x, spot.cell.z + way.z});
+  const double low = next.top, top = column.top;
+  if (low >= top || (column.isWall && next.isWall && m_Relief.IsStep(low, top))) return;
+  const int other = (side + 1) % 4;
+  const Front front{spot.Corner(side, 0),
+                    spot.Corner(other, 0),
+                    {double(way.x), 0, double(way.z)},
+                    {low, low},
+                    {TopAt(spot, side), TopAt(spot, other)},
+                    {spot.CornerCell(side), spot.CornerCell(other)}};
+  if (math::dot(front.normal, front.left - m_Eye) >= 0) return;  // seen from behind
+  if (m_IsTown && column.isFence && !IsHigh(column)) return DrawStall(spot, front);
+  if (!IsHigh(column) || top - low < kRock) {
+    return DrawPanel(spot, front, front.foot, front.top, WallOf(spot));
+  }
+  m_IsTown ? DrawHouse(spot, front) : DrawCliff(spot, front);
+  if (next.isWall) return;
+  const Vec3 before = (front.left + front.right) * 0.5 + front.normal * 8;
+  DrawPlant(spot, m_Look.props, {before.x, low, before.z});
+}
+
+void Land::DrawPanel(const Spot& spot, const Front& front, Ends from, Ends to, SDL_Color color,
+                     double inset, bool shines) {
+  const Vec3 in = (front.right - front.left) * inset;
+  const Vec3 left = front.left + in, right = front.right - in;
+  m_Figures.Face(std::array<Vec3, 4>{{{left.x, to.left, left.z},
+                                      {right.x, to.right, right.z},
+                                      {right.x, from.right, right.z},
+                                      {left.x, from.left, left.z}}},
+                 Seen(shines ? color : Lit(color, front.normal), spot));
+}
+
+void Land::DrawCliff(const Spot& spot, const Front& front) {
+  constexpr double kLip = 22;
+  const SDL_Color wall = WallOf(spot);
+  const auto crackAt = [&](const Cell& corner, double top) {
+    return std::lerp(front.foot.left, top, 0.2 + 0.45 * Chance(corner, Trait::Crack));
+  };
+  const Ends crack{crackAt(front.cells[0], front.top.left),
+                   crackAt(front.cells[1], front.top.right)};
+  const Ends lip = front.top - kLip;
+  DrawPanel(spot, front, front.foot, crack,
+            Shade(wall, 0.82 + 0.08 * Chance(spot.cell, Trait::Tone)));
+  DrawPanel(spot, front, crack, lip, Shade(wall, 0.92 + 0.08 * Chance(spot.cell, Trait::Light)));
+  DrawPanel(spot, front, lip, front.top, m_Look.roof);
+}
+
+void Land::DrawHouse(const Spot& spot, const Front& front) {
+  constexpr double kPlinth = 16, kEaves = 22, kStorey = 150, kFrame = 5;
+  constexpr double kSill = 76, kLintel = 134, kDoor = 100;
+  const SDL_Color wall = WallOf(spot), wood = Shade(m_Look.fence, 0.7);
+  const Ends foot = front.foot, eaves = front.top - kEaves;
+  DrawPanel(spot, front, foot, foot + kPlinth, Shade(wall, 0.8));
+  DrawPanel(spot, front, foot + kPlinth, eaves, wall);
+  DrawPanel(spot, front, eaves, front.top, m_Look.roof);
+  const bool hasWindow = (spot.cell.x + spot.cell.z) % 2 == 0;
+  for (Ends floor = foot; floor.left + kStorey < eaves.left; floor = floor + kStorey) {
+    const bool isGround = floor.left == foot.left;
+    if (!isGround) DrawPanel(spot, front, floor, floor + 8, wood);
+    if (hasWindow) {
+      DrawPanel(spot, front, floor + kSill, floor + kLintel, Mix(wall, Paint(0xFFFFFF), 0.4), 0.2);
+      DrawPanel(spot, front, floor + kSill + kFrame, floor + kLintel - kFrame, m_Look.window, 0.27,
+                true);
+    } else if (isGround && Chance(spot.cell, Trait::Door) < 0.4) {
+      DrawPanel(spot, front, foot, foot + kDoor + kFrame, Shade(wood, 0.7), 0.14);
+      DrawPanel(spot, front, foot, foot + kDoor, wood, 0.2);
+    }
+  }
+}
+
+// A counter, and an awning over it.
+void Land::DrawStall(const Spot& spot, const Front& front) {
+  constexpr double kCounter = 40, kAwning = 30;
+  const SDL_Color wood = Shade(m_Look.fence, 0.7);
+  const Ends counter = front.foot + kCounter, awning = front.top - kAwning;
+  DrawPanel(spot, front, front.foot, counter, wood);
+  DrawPanel(spot, front, counter, awning, Shade(wood, 0.4));
+  DrawPanel(spot, front, awning, front.top, WallOf(spot));
+}
+
+// ---- What stands on it
+
+// Somewhere in its cell.
+void Land::Strew(const Spot& spot, std::span<const Plant> plants) {
+  const Vec2 centre = WalkGrid::Centre(spot.cell);
+  DrawPlant(spot, plants,
+            {centre.x + 30 * (Chance(spot.cell, Trait::X) - 0.5), spot.column.top,
+             centre.y + 30 * (Chance(spot.cell, Trait::Z) - 0.5)});
+}
+
+// Each has some sides that go around it, from ring to ring.
+void Land::DrawPlant(const Spot& spot, std::span<const Plant> plants, const Vec3& foot) {
+  constexpr int kSides = 5;
+  const double share = spot.column.isBeyond ? 0.15 : 0.3;
+  if (plants.empty() || Chance(spot.cell, Trait::Share) > share) return;
+  const auto kind =
+      static_cast<std::size_t>(Chance(spot.cell, Trait::Kind) * 0.999 * plants.size());
+  const auto& parts = plants[kind].parts;
+  const double highest = parts.back().rings.back().height;
+  const double shown = std::min(spot.column.shown, m_Relief.ShownPast(spot.cell, foot.y + highest));
+  const double size = 0.8 + 0.5 * Chance(spot.cell, Trait::Size),
+               turned = 6 * Chance(spot.cell, Trait::Turn);
+  std::array<Vec2, kSides + 1> around;
+  for (int i = 0; i <= kSides; ++i) {
+    const double turn = turned + 2 * std::numbers::pi * i / kSides;
+    around[i] = {std::sin(turn), std::cos(turn)};
+  }
+  m_Figures.Stand(foot);
+  const auto [widest, widestAt] =
+      *std::ranges::max_element(parts.back().rings, {}, &Plant::Ring::radius);
+  std::array<Vec3, kSides> shadow;
+  for (int i = 0; i < kSides; ++i) {
+    shadow[i] = foot + Vec3{around[i].x, 0, around[i].y} * (0.8 * size * widest);
+  }
+  m_Figures.Face(shadow, Fade(Paint(0, 0.25), shown));
+  for (const auto& [color, rings] : parts) {
+    for (std::size_t ring = 1; ring < rings.size(); ++ring) {
+      const auto [lowRadius, low] = rings[ring - 1];
+      const auto [highRadius, high] = rings[ring];
+      const auto point = [&](int i, double radius, double height) {
+        return foot + Vec3{around[i].x * radius, height, around[i].y * radius} * size;
+      };
+      for (int i = 0; i < kSides; ++i) {
+        const Vec2 out = around[i] + around[i + 1];
+        const double rise = high - low;
+        const Vec3 normal =
+            math::normalize(Vec3{out.x * rise, 2 * (lowRadius - highRadius), out.y * rise});
+        const Vec3 a = point(i, lowRadius, low), b = point(i + 1, lowRadius, low);
+        const Vec3 c = point(i + 1, highRadius, high), d = point(i, highRadius, high);
+        if (math::dot(normal, (lowRadius > 0 ? a : c) - m_Eye) >= 0) continue;
+        m_Figures.Face(std::array{a, b, c, d}, Fade(Seen(Lit(color, normal), spot), shown));
+      }
+    }
+  }
+  m_Figures.Stand({});
+}
+
+}  // namespace desktop
