@@ -35,8 +35,8 @@ SDL_Color ColorIn(const Json& row, const char* field, SDL_Color otherwise) {
 }
 
 // In the order of their enums. The first is the default.
-constexpr std::string_view kModelForms[] = {"volumes", "doll", "weapon", "gem",   "blade", "beast",
-                                            "lamp",    "drum", "cannon", "wings", "none"};
+constexpr std::string_view kModelForms[] = {"volumes", "doll",   "beast", "thing",
+                                            "wings",   "weapon", "none"};
 constexpr std::string_view kEffectForms[] = {
     "sparks",   "none",  "burst", "bolt",  "wall",   "portal", "mark", "ring",      "arrow",
     "orb",      "shine", "rain",  "snow",  "embers", "flame",  "beam", "lightning", "ray",
@@ -84,10 +84,8 @@ std::vector<std::string> UnknownLooks(Host& host) {
             word,
             text.find('"' + std::string(field) + '"', text.find('"' + TextIn(row, "like") + '"')));
         const auto line = 1 + std::ranges::count(text.substr(0, at), '\n');
-        std::string all;
-        for (const auto& one : known) all.append(all.empty() ? "" : ", ").append(one);
-        told.push_back(file + ':' + std::to_string(line) + ": " + field + ": no " + word +
-                       "; there are " + all);
+        told.push_back(file + ':' + std::to_string(line) + ": " + field + ": " +
+                       NoSuch(word, known));
       }
     }
   };
@@ -98,6 +96,7 @@ std::vector<std::string> UnknownLooks(Host& host) {
   for (const auto& [field, group] : kBodyFields) {
     check("models", field, bodies.Names(group));
   }
+  for (std::string& mistake : bodies.Mistakes()) told.push_back(std::move(mistake));
   std::vector<std::string> plants;
   for (const Json& row : table->value("plants", Json::array())) {
     plants.push_back(TextIn(row, "like"));
@@ -136,8 +135,12 @@ ModelLook Looks::OfModel(Name file, Name dress) {
   if (const ModelLook* const known = looks.Find(dress)) return *known;
   Json row = Gather("models", Name(file.Str() + ' ' + dress.Str()));
   row.emplace("body", "man");
+  const auto form = WordIn<ModelLook::Form>(row, "form", kModelForms);
+  if (form == ModelLook::Form::Thing) {  // it has neither head nor clothes
+    for (const char* const field : {"face", "head", "wears"}) row.erase(field);
+  }
   const SDL_Color color = ColorIn(row, "color", Tone(HueOf(file), 0.5, 0.55));
-  return looks[dress] = {WordIn<ModelLook::Form>(row, "form", kModelForms),
+  return looks[dress] = {form,
                          color,
                          ColorIn(row, "skin", color),
                          ColorIn(row, "trim", Shade(color, 0.55)),
@@ -148,7 +151,8 @@ ModelLook Looks::OfModel(Name file, Name dress) {
                          BodyOf(row, {"body", "face", "head", "wears"}),
                          BodyOf(row, {"weapon"}),
                          NumberIn(row, "width", 1),
-                         NumberIn(row, "stoop", 0)};
+                         NumberIn(row, "stoop", 0),
+                         row.value("putsAway", false)};
 }
 
 EffectLook Looks::OfEffect(Name clip) {
