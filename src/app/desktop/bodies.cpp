@@ -27,9 +27,9 @@ constexpr std::string_view kBones[] = {"hips",    "chest", "head", "arm",
                                        "forearm", "thigh", "shin", "grip"};
 constexpr std::string_view kDyes[] = {"color", "skin", "trim", "hair", "eyes", "sweep"};
 constexpr std::string_view kMoods[] = {"calm", "speaking", "fierce", "hurt", "shut"};
-constexpr std::string_view kFields[] = {"on",   "color", "light", "twice",  "sway",
-                                        "when", "flat",  "open",  "soft",   "over",
-                                        "ball", "rings", "part",  "behind", "use",   "sides"};
+constexpr std::string_view kFields[] = {"on",   "color",  "light", "twice", "sway", "when",
+                                        "flat", "open",   "soft",  "over",  "ball", "rings",
+                                        "part", "behind", "use",   "sides"};
 
 std::size_t PlaceIn(std::span<const std::string_view> words, const std::string& word) {
   const auto found = std::ranges::find(words, word);

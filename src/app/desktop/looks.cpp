@@ -45,11 +45,9 @@ constexpr std::string_view kMotes[] = {"spark",  "ember", "shard", "bolt", "bree
                                        "bubble", "cross", "star",  "wisp", "stone"};
 
 // The fields of a model that name something in bodies.json, and in which of its groups.
-constexpr std::pair<const char*, const char*> kBodyFields[] = {{"body", "bodies"},
-                                                               {"face", "faces"},
-                                                               {"head", "heads"},
-                                                               {"wears", "wears"},
-                                                               {"weapon", "weapons"}};
+constexpr std::pair<const char*, const char*> kBodyFields[] = {
+    {"body", "bodies"}, {"face", "faces"}, {"head", "heads"},
+    {"wears", "wears"}, {"adds", "wears"}, {"weapon", "weapons"}};
 
 // One, or a list of them.
 std::vector<std::string> WordsIn(const Json& row, const char* field) {
@@ -137,7 +135,7 @@ ModelLook Looks::OfModel(Name file, Name dress) {
   row.emplace("body", "man");
   const auto form = WordIn<ModelLook::Form>(row, "form", kModelForms);
   if (form == ModelLook::Form::Thing) {  // it has neither head nor clothes
-    for (const char* const field : {"face", "head", "wears"}) row.erase(field);
+    for (const char* const field : {"face", "head", "wears", "adds"}) row.erase(field);
   }
   const SDL_Color color = ColorIn(row, "color", Tone(HueOf(file), 0.5, 0.55));
   return looks[dress] = {form,
@@ -148,7 +146,7 @@ ModelLook Looks::OfModel(Name file, Name dress) {
                          ColorIn(row, "eyes", Paint(0x3C2C34)),
                          ColorIn(row, "sweep", Paint(0xFF5030)),
                          WordIn<Mote>(row, "mote", kMotes),
-                         BodyOf(row, {"body", "face", "head", "wears"}),
+                         BodyOf(row, {"body", "face", "head", "wears", "adds"}),
                          BodyOf(row, {"weapon"}),
                          NumberIn(row, "width", 1),
                          NumberIn(row, "stoop", 0),
