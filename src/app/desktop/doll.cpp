@@ -128,7 +128,7 @@ double DragOf(const Pose& pose, double seconds) {
 void DrawPutAway(Figures& figures, const Transform& chest, const ModelLook& look) {
   if (!look.weapon) return;
   constexpr double kSlant = 28, kBehind = 70;
-  constexpr Vec3 kBack{0, 26, 27};
+  constexpr Vec3 kBack{0, 26, 24};
   double low = 0, high = 0, broadest = 0, broadAt = 0;
   for (const Piece& piece : *look.weapon) {
     for (const auto& [centre, radius] : piece.shape.rings) {

@@ -44,6 +44,10 @@ constexpr std::string_view kEffectForms[] = {
 constexpr std::string_view kMotes[] = {"spark",  "ember", "shard", "bolt", "breeze",
                                        "bubble", "cross", "star",  "wisp", "stone"};
 
+constexpr std::string_view kModelFields[] = {
+    "like", "form", "color", "skin",  "trim", "hair",   "eyes",  "sweep", "mote",
+    "body", "face", "head",  "wears", "adds", "weapon", "width", "stoop", "putsAway"};
+
 // The fields of a model that name something in bodies.json, and in which of its groups.
 constexpr std::pair<const char*, const char*> kBodyFields[] = {
     {"body", "bodies"}, {"face", "faces"}, {"head", "heads"},
@@ -74,19 +78,22 @@ std::vector<std::string> UnknownLooks(Host& host) {
   const std::string text = host.files.Read(file).value_or("");
   const auto table = ReadStandInTable(host.app, host.files, "looks.json");
   std::vector<std::string> told;
+  const auto look = [&](const Json& row, const std::string& field, const std::string& word,
+                        const auto& known) {
+    if (std::ranges::count(known, word) > 0) return;
+    const std::size_t at =
+        text.find(word, text.find('"' + field + '"', text.find('"' + TextIn(row, "like") + '"')));
+    const auto line = 1 + std::ranges::count(text.substr(0, at), '\n');
+    told.push_back(file + ':' + std::to_string(line) + ": " + field + ": " + NoSuch(word, known));
+  };
   const auto check = [&](const char* list, const char* field, const auto& known) {
     for (const Json& row : table->value(list, Json::array())) {
-      for (const std::string& word : WordsIn(row, field)) {
-        if (std::ranges::count(known, word) > 0) continue;
-        const std::size_t at = text.find(
-            word,
-            text.find('"' + std::string(field) + '"', text.find('"' + TextIn(row, "like") + '"')));
-        const auto line = 1 + std::ranges::count(text.substr(0, at), '\n');
-        told.push_back(file + ':' + std::to_string(line) + ": " + field + ": " +
-                       NoSuch(word, known));
-      }
+      for (const std::string& word : WordsIn(row, field)) look(row, field, word, known);
     }
   };
+  for (const Json& row : table->value("models", Json::array())) {
+    for (const auto& [field, value] : row.items()) look(row, field, field, kModelFields);
+  }
   check("models", "form", kModelForms);
   check("effects", "form", kEffectForms);
   for (const char* const list : {"models", "effects"}) check(list, "mote", kMotes);
