@@ -16,8 +16,6 @@ constexpr int kPixels = 48;  // radius of round shapes in the atlas
 constexpr double kLargestPicture = 140;
 constexpr int kSides = 40;
 
-constexpr double kLeastPixels = 1.3;  // radius of what is worth drawing
-
 // A colour in all lights. Shadows are not only darker, but also colder.
 class Tones {
  public:
@@ -337,7 +335,7 @@ void Figures::Turn(const Transform& place, const Turned& body, SDL_Color color, 
   const auto isTooNear = [&](const Turned::Ring& ring) {
     return ToView(place.ToWorld(ring.centre)).z < kNear + widest;
   };
-  if (pixels < kLeastPixels || std::ranges::any_of(rings, isTooNear)) return;
+  if (pixels < m_View.leastPixels || std::ranges::any_of(rings, isTooNear)) return;
   const Vec3 back = place.Direction({0, 0, body.behind + behind});
   const double depth = distance + math::dot(back, m_View.forward) - body.over * scale;
   const int usual = pixels < 5 ? 4 : pixels < 13 ? 6 : pixels < 40 ? 8 : kMostSides;
