@@ -157,7 +157,12 @@ void ScenePainter::DrawModels(Host& host, const ModelTexture& texture, const Aff
 void ScenePainter::Begin(Host& host, unsigned nodes) {
   m_Host = &host;
   m_Nodes = nodes;
+  GetLooks(host);
+}
+
+Looks& ScenePainter::GetLooks(Host& host) {
   if (!m_Looks) m_Looks.emplace(host);
+  return *m_Looks;
 }
 
 double ScenePainter::GroundBelow(const Vec3& point) const {

@@ -29,6 +29,7 @@ class ScenePainter {
   explicit ScenePainter(Canvas& canvas) : m_Canvas(canvas), m_Figures(canvas) {}
 
   void DrawWorld(Host& host);  // over the whole device
+  Looks& GetLooks(Host& host);
   // Of the world drawn last.
   const Backdrop& GetBackdrop() const { return m_Backdrop; }
   std::span<const Figures::Circle> GetBlasts() const { return m_Blasts; }  // that have just begun
