@@ -61,7 +61,11 @@ struct EffectLook {
     Sweep,
     Chain,
     Cut,
-    Shield
+    Shield,
+    Dart,
+    Wave,
+    Meteor,
+    Engulf
   };
 
   Form form = Form::Sparks;

@@ -156,9 +156,9 @@ void Painter::DrawScreenFilm() {
 void Painter::ChangeWorld() {
   if (!m_Host->world.Current()) return;
   m_Canvas.Flush();
-  if (IsActive(*m_Host, "bloom_merge"_n)) m_Lens.Glow(m_Scene.GetBackdrop());
+  if (IsActive(*m_Host, "bloom_merge"_n)) m_Lens.Glow(m_Scene.GetLights(), m_Scene.LandLight());
   if (IsActive(*m_Host, "distort"_n)) {
-    for (const auto& [centre, radius] : m_Scene.GetBlasts()) m_Lens.Ripple(centre, radius);
+    for (const Circle& blast : m_Scene.GetBlasts()) m_Lens.Ripple(blast);
   }
   if (IsActive(*m_Host, "camera_speedup"_n)) m_Lens.Rush();
 }

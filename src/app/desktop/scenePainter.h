@@ -6,7 +6,6 @@
 
 #include "app/desktop/figures.h"
 #include "app/desktop/hiddenParts.h"
-#include "app/desktop/lens.h"
 #include "app/desktop/looks.h"
 #include "app/desktop/relief.h"
 
@@ -31,8 +30,9 @@ class ScenePainter {
   void DrawWorld(Host& host);  // over the whole device
   Looks& GetLooks(Host& host);
   // Of the world drawn last.
-  const Backdrop& GetBackdrop() const { return m_Backdrop; }
-  std::span<const Figures::Circle> GetBlasts() const { return m_Blasts; }  // that have just begun
+  std::span<const Circle> GetLights() const { return m_Figures.Lights(); }
+  std::span<const Circle> GetBlasts() const { return m_Blasts; }  // that have just begun
+  int LandLight() const;                                          // the highest part of its colours
   // The models of a texture, over a box.
   void DrawModels(Host& host, const ModelTexture& texture, const Affine& toDevice, const Rect& box);
 
@@ -63,8 +63,7 @@ class ScenePainter {
   bool m_IsCloseUp = false;  // of who speaks
   Vec3 m_Target;             // where the camera looks
   Relief m_Relief;
-  Backdrop m_Backdrop;
-  std::vector<Figures::Circle> m_Blasts;
+  std::vector<Circle> m_Blasts;
 };
 
 }  // namespace desktop
