@@ -57,6 +57,7 @@ struct EffectLook {
     Crescent,
     Lane,
     Zone,
+    Sector,
     Cross,
     Sweep,
     Chain,

@@ -86,7 +86,7 @@ void Motes::Draw(const Vec3& at, const Vec3& way, double size, double left) cons
   const SDL_Color color = Fade(m_Color, left), bright = Fade(Lit(m_Color), left);
   switch (m_Kind) {
     case Mote::Spark: return m_Figures.Spike(at, at + way * (1.6 * size), 0.4 * size, bright);
-    case Mote::Ember: return m_Figures.Shard(at, at + kUp * (1.3 * size), 0.7 * size, color);
+    case Mote::Ember: return m_Figures.Shard(at, at + kUp * (1.5 * size), 0.6 * size, color, 0.2);
     case Mote::Shard: return m_Figures.Shard(at, at + way * (1.5 * size), 0.6 * size, color);
     case Mote::Bolt: {
       const Vec3 bend = at + (way + kUp * 0.7) * (0.6 * size), back = bend - kUp * (0.6 * size);
@@ -118,7 +118,7 @@ void Motes::Stand(const Vec3& root, const Vec3& tip, double phase, double left) 
     case Mote::Ember: return Tongue(root, tip, phase, left);
     case Mote::Shard:
     case Mote::Stone: return m_Figures.Shard(root, tip, 0.4 * length, color);
-    case Mote::Bolt: return DrawJag(m_Figures, root, tip, 0.07 * length, phase, color);
+    case Mote::Bolt: return DrawJag(m_Figures, root, tip, std::min(0.07 * length, 9.0), phase, color);
     case Mote::Bubble: {  // it rises and bursts
       const double rise = std::fmod(phase + root.x * 0.37 + root.z * 0.61, 1);
       const Vec3 at = root + (tip - root) * std::abs(rise);

@@ -314,7 +314,7 @@ struct Flare {
     for (int i = 0; i < kSides; ++i) {
       Veil(foot + Around(i * kTurn / kSides, 85 * size),
            foot + Around((i + 1) * kTurn / kSides, 85 * size), kUp * (300 * size),
-           0.42 + 0.14 * std::sin(3 * phase + i * kTurn / 4));
+           0.32 + 0.1 * std::sin(3 * phase + i * kTurn / 4));
     }
     Mark(130 * size);
     motes.Surround(foot, 100 * size, 300 * size, 24 * size, phase);
@@ -512,6 +512,9 @@ void DrawEffect(Figures& figures, Effect& effect, const EffectLook& look, double
   if (look.form == Form::Beam) return flare.Beam();
   if (look.form == Form::Zone) return flare.Zone();
   if (look.form == Form::Lane) return flare.Lane(behind * -1);
+  if (look.form == Form::Sector) {
+    return DrawSector(figures, flare.foot, behind * -1, kWarned * flare.size, look.color);
+  }
   if (look.form == Form::Ring) {
     return figures.Hoop(flare.foot, 62 * flare.size, Fade(look.color, 0.7));
   }
