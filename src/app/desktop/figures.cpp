@@ -128,11 +128,15 @@ bool Figures::IsSeen(const Vec3& centre, double radius) const {
          isWithin(p.x, m_View.halfHeight * m_View.aspect);
 }
 
-std::optional<Figures::Circle> Figures::OnDevice(const Vec3& centre, double radius) const {
+std::optional<Circle> Figures::OnDevice(const Vec3& centre, double radius) const {
   const Vec3 middle = ToView(centre);
   if (middle.z < kNear) return {};
   const Vec2 from = Project(middle), to = Project(middle + Vec3{radius, 0, 0});
   return Circle{from, std::hypot(to.x - from.x, to.y - from.y)};
+}
+
+double Figures::Largest(const Vec3& centre, double share) const {
+  return 2 * share * std::max(ToView(centre).z, kNear) * m_View.halfHeight;
 }
 
 Vec3 Figures::Across(const Vec3& from, const Vec3& to) const {
@@ -227,6 +231,7 @@ void Figures::Disc(const Vec3& centre, double radius, SDL_Color color) {
 }
 
 void Figures::Light(const Vec3& centre, double radius, SDL_Color color) {
+  if (const auto circle = OnDevice(centre, radius)) m_Lights.push_back(*circle);
   for (const double share : {0.7, 0.5, 0.3}) Disc(centre, radius * share, Fade(color, 0.16));
 }
 
