@@ -14,7 +14,6 @@ constexpr int kPixels = 48;  // radius of round shapes in the atlas
 
 // A picture laid on the ground has no perspective within it, which shows beyond this radius.
 constexpr double kLargestPicture = 140;
-constexpr int kSides = 40;
 
 // A colour in all lights. Shadows are not only darker, but also colder.
 class Tones {
@@ -63,6 +62,7 @@ const std::array<Vec2, kMostSides>& TurnsOf(int sides) {
   return kTurns[sides];
 }
 
+template <int kSides>
 std::array<Vec3, kSides> CircleOnGround(const Vec3& centre, double radius) {
   std::array<Vec3, kSides> corners;
   for (int i = 0; i < kSides; ++i) {
@@ -135,11 +135,15 @@ bool Figures::IsSeen(const Vec3& centre, double radius) const {
          isWithin(p.x, m_View.halfHeight * m_View.aspect);
 }
 
-std::optional<Figures::Circle> Figures::OnDevice(const Vec3& centre, double radius) const {
+std::optional<Circle> Figures::OnDevice(const Vec3& centre, double radius) const {
   const Vec3 middle = ToView(centre);
   if (middle.z < kNear) return {};
   const Vec2 from = Project(middle), to = Project(middle + Vec3{radius, 0, 0});
   return Circle{from, std::hypot(to.x - from.x, to.y - from.y)};
+}
+
+double Figures::Largest(const Vec3& centre, double share) const {
+  return 2 * share * std::max(ToView(centre).z, kNear) * m_View.halfHeight;
 }
 
 Vec3 Figures::Across(const Vec3& from, const Vec3& to) const {
@@ -234,6 +238,7 @@ void Figures::Disc(const Vec3& centre, double radius, SDL_Color color) {
 }
 
 void Figures::Light(const Vec3& centre, double radius, SDL_Color color) {
+  if (const auto circle = OnDevice(centre, radius)) m_Lights.push_back(*circle);
   for (const double share : {0.7, 0.5, 0.3}) Disc(centre, radius * share, Fade(color, 0.16));
 }
 
@@ -252,25 +257,13 @@ void Figures::Star(const Vec3& centre, double radius, int points, double turn, S
 }
 
 void Figures::Pool(const Vec3& centre, double radius, SDL_Color color) {
-  constexpr int kCorners = 16;
   for (const double share : {1.0, 0.72, 0.44}) {
-    std::array<Vec3, kCorners> rim;
-    for (int i = 0; i < kCorners; ++i) {
-      const double angle = 2 * std::numbers::pi * i / kCorners;
-      rim[i] = centre + Vec3{std::sin(angle), 0, std::cos(angle)} * (radius * share);
-    }
-    Face(rim, color);
+    Face(CircleOnGround<16>(centre, radius * share), color);
   }
 }
 
 void Figures::Spot(const Vec3& centre, double radius, SDL_Color color) {
-  if (radius <= kLargestPicture) {
-    return Quad(m_Canvas.RoundCell(kPixels, 0), centre, {radius, 0, 0}, {0, 0, -radius}, color);
-  }
-  const auto rim = CircleOnGround(centre, radius);
-  for (int i = 0, before = kSides - 1; i < kSides; before = i++) {
-    Face(std::array{centre, rim[before], rim[i]}, color);
-  }
+  Face(CircleOnGround<20>(centre, radius), color);
 }
 
 void Figures::Hoop(const Vec3& centre, double radius, SDL_Color color) {
@@ -278,8 +271,9 @@ void Figures::Hoop(const Vec3& centre, double radius, SDL_Color color) {
     return Quad(m_Canvas.RoundCell(kPixels, 3), centre, {radius, 0, 0}, {0, 0, -radius}, color);
   }
   constexpr double kWidth = 14;
-  const auto outer = CircleOnGround(centre, radius),
-             inner = CircleOnGround(centre, radius - kWidth);
+  constexpr int kSides = 40;
+  const auto outer = CircleOnGround<kSides>(centre, radius),
+             inner = CircleOnGround<kSides>(centre, radius - kWidth);
   for (int i = 0, before = kSides - 1; i < kSides; before = i++) {
     Face(std::array{outer[before], outer[i], inner[i], inner[before]}, color);
   }

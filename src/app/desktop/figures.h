@@ -46,7 +46,10 @@ class Figures {
  public:
   explicit Figures(Canvas& canvas) : m_Canvas(canvas) {}
 
-  void SetView(const View& view) { m_View = view; }
+  void SetView(const View& view) {
+    m_View = view;
+    m_Lights.clear();
+  }
   void SetGrey(bool on) { m_Grey = on; }
   // What follows stands together on this point; with none again each for itself.
   void Stand(std::optional<Vec3> foot) {
@@ -55,12 +58,10 @@ class Figures {
 
   double Down(const Vec3& point) const;  // the picture, from 0 to 1
   bool IsSeen(const Vec3& centre, double radius) const;
-  struct Circle {
-    Vec2 centre;
-    double radius;
-  };
   // None of what is behind the viewer.
   std::optional<Circle> OnDevice(const Vec3& centre, double radius) const;
+  // How large it may be there to take no more than that share of the picture's height.
+  double Largest(const Vec3& centre, double share) const;
   Vec3 Across(const Vec3& from, const Vec3& to) const;  // to the line and the view; length 1 or 0
 
   void Face(std::span<const Vec3> corners, SDL_Color color);
@@ -85,7 +86,8 @@ class Figures {
   void Turn(const Transform& place, const Turned& body, SDL_Color color, const Vec3& shift = {},
             double behind = 0);  // beyond what the body says
 
-  void Draw();  // all since the last call
+  void Draw();                                                 // all since the last call
+  std::span<const Circle> Lights() const { return m_Lights; }  // in this view
 
  private:
   struct Item {
@@ -114,6 +116,7 @@ class Figures {
   std::optional<double> m_Standing;  // how far away
   std::vector<SDL_Vertex> m_Corners;
   std::vector<Item> m_Items;
+  std::vector<Circle> m_Lights;
 };
 
 }  // namespace desktop

@@ -38,9 +38,12 @@ SDL_Color ColorIn(const Json& row, const char* field, SDL_Color otherwise) {
 constexpr std::string_view kModelForms[] = {"volumes", "doll",   "beast", "thing",
                                             "wings",   "weapon", "none"};
 constexpr std::string_view kEffectForms[] = {
-    "sparks",   "none",  "burst", "bolt",  "wall",   "portal", "mark", "ring",      "arrow",
-    "orb",      "shine", "rain",  "snow",  "embers", "flame",  "beam", "lightning", "ray",
-    "crescent", "lane",  "zone",  "cross", "sweep",  "chain",  "cut",  "shield"};
+    "sparks",    "none", "burst",    "bolt", "wall", "portal", "mark",  "ring",
+    "arrow",     "orb",  "shine",    "rain", "snow", "embers", "flame", "beam",
+    "lightning", "ray",  "crescent", "lane", "zone", "sector", "cross", "sweep",
+    "chain",     "cut",  "shield",   "dart", "wave", "meteor", "engulf"};
+constexpr std::string_view kFlashForms[] = {"twinkle", "none",  "burst", "halo",  "frame", "aim",
+                                            "spin",    "throb", "gleam", "count", "door"};
 constexpr std::string_view kMotes[] = {"spark",  "ember", "shard", "bolt", "breeze",
                                        "bubble", "cross", "star",  "wisp", "stone"};
 
@@ -96,6 +99,7 @@ std::vector<std::string> UnknownLooks(Host& host) {
   }
   check("models", "form", kModelForms);
   check("effects", "form", kEffectForms);
+  check("flashes", "form", kFlashForms);
   for (const char* const list : {"models", "effects"}) check(list, "mote", kMotes);
   Bodies bodies(host);
   for (const auto& [field, group] : kBodyFields) {
@@ -166,6 +170,13 @@ EffectLook Looks::OfEffect(Name clip) {
   return m_Effects[clip] = {WordIn<EffectLook::Form>(row, "form", kEffectForms),
                             ColorIn(row, "color", Tone(HueOf(clip), 0.9, 0.72)),
                             WordIn<Mote>(row, "mote", kMotes)};
+}
+
+FlashLook Looks::OfFlash(Name file) {
+  if (const FlashLook* const known = m_Flashes.Find(file)) return *known;
+  const Json row = Gather("flashes", file);
+  return m_Flashes[file] = {WordIn<FlashLook::Form>(row, "form", kFlashForms),
+                            ColorIn(row, "color", Paint(0xFFE9B0)), NumberIn(row, "size", 30)};
 }
 
 std::span<const Plant> Looks::PlantsOf(const std::string& names, SDL_Color leaf, SDL_Color wall) {

@@ -58,16 +58,30 @@ struct EffectLook {
     Crescent,
     Lane,
     Zone,
+    Sector,
     Cross,
     Sweep,
     Chain,
     Cut,
-    Shield
+    Shield,
+    Dart,
+    Wave,
+    Meteor,
+    Engulf
   };
 
   Form form = Form::Sparks;
   SDL_Color color{};
   Mote mote = Mote::Spark;
+};
+
+// An animated picture of the UI, around the middle of its node.
+struct FlashLook {
+  enum class Form { Twinkle, None, Burst, Halo, Frame, Aim, Spin, Throb, Gleam, Count, Door };
+
+  Form form = Form::Twinkle;
+  SDL_Color color{};
+  double size = 0;  // half of what it covers
 };
 
 // What stands on the ground: rings above each other, with faces between them.
@@ -94,14 +108,16 @@ struct WorldLook {
   std::span<const Plant> trees{}, tufts{}, props{};
 };
 
-// How the window draws what has no art, by setting/host/looks.json. Of its rows for models, effects
-// and worlds all hold whose "like" is part of the name, a later one over an earlier one.
+// How the window draws what has no art, by setting/host/looks.json. Of its rows for models,
+// effects, flashes and worlds all hold whose "like" is part of the name, a later one over an
+// earlier one.
 class Looks {
  public:
   explicit Looks(Host& host);
 
   ModelLook OfModel(Name file, Name dress = {});  // in that piece of clothing, if any
   EffectLook OfEffect(Name clip);
+  FlashLook OfFlash(Name file);
   WorldLook OfWorld(Name mapFile);
 
  private:
@@ -116,6 +132,7 @@ class Looks {
   Bodies m_Bodies;
   NameMap<NameMap<ModelLook>> m_Models;  // by dress
   NameMap<EffectLook> m_Effects;
+  NameMap<FlashLook> m_Flashes;
   NameMap<WorldLook> m_Worlds;
   std::deque<std::vector<Plant>> m_Plants;  // of the worlds
 };

@@ -32,6 +32,13 @@ bool IsLane(const ModelLook& look, const Blow& blow) {
   return !hasArms && blow.volume && blow.volume->GetSolid().isBox;
 }
 
+bool IsRush(const Model& model) {
+  const std::string_view clip = model.GetClip().Text();
+  const auto isIn = [clip](std::string_view word) { return clip.find(word) != clip.npos; };
+  const bool isShadow = model.GetBlend() == "add"_n;
+  return model.Playing() && !isShadow && (isIn("rush") || isIn("dash") || isIn("skill_run"));
+}
+
 bool IsBody(VolumeKind kind) { return kind == VolumeKind::Defence || kind == VolumeKind::Block; }
 
 }  // namespace
@@ -102,10 +109,14 @@ void ScenePainter::FillSky(const Size& device) {
   const SDL_Color top = Mix(m_Look.horizon, m_Look.sky, std::min(1.0, down / kWhole));
   m_Canvas.Fill({}, {0, 0, device.w, end}, top, m_Look.horizon);
   m_Canvas.Fill({}, {0, end, device.w, std::max(end, low) - end}, m_Look.horizon);
-  m_Backdrop = {top, m_Look.horizon, down};
+}
+
+int ScenePainter::LandLight() const {
+  int light = 0;
   for (const SDL_Color color : {m_Look.ground, m_Look.verge, m_Look.wall, m_Look.roof}) {
-    m_Backdrop.land = std::max({m_Backdrop.land, +color.r, +color.g, +color.b});
+    light = std::max({light, +color.r, +color.g, +color.b});
   }
+  return light;
 }
 
 void ScenePainter::DrawModels(Host& host, const ModelTexture& texture, const Affine& toDevice,
@@ -132,7 +143,12 @@ void ScenePainter::DrawModels(Host& host, const ModelTexture& texture, const Aff
 void ScenePainter::Begin(Host& host, unsigned nodes) {
   m_Host = &host;
   m_Nodes = nodes;
+  GetLooks(host);
+}
+
+Looks& ScenePainter::GetLooks(Host& host) {
   if (!m_Looks) m_Looks.emplace(host);
+  return *m_Looks;
 }
 
 double ScenePainter::GroundBelow(const Vec3& point) const {
@@ -276,6 +292,7 @@ void ScenePainter::DrawModel(const Model& model) {
   } else if (model.GetParent() == m_Host->world.Current()) {  // else a doll holds it
     DrawWeapon(m_Figures, look, place.origin, place.z * -1);
   }
+  if (IsRush(model)) DrawRush(m_Figures, place, look.sweep, seconds);
   if (const Blow blow = NearestBlow(model); !IsLane(look, blow)) {
     DrawSweep(m_Figures, place, blow, {EffectLook::Form::Sweep, look.sweep, look.mote});
   }

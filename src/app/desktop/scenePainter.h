@@ -6,7 +6,6 @@
 
 #include "app/desktop/figures.h"
 #include "app/desktop/hiddenParts.h"
-#include "app/desktop/lens.h"
 #include "app/desktop/looks.h"
 #include "app/desktop/relief.h"
 
@@ -29,9 +28,11 @@ class ScenePainter {
   explicit ScenePainter(Canvas& canvas) : m_Canvas(canvas), m_Figures(canvas) {}
 
   void DrawWorld(Host& host);  // over the whole device
+  Looks& GetLooks(Host& host);
   // Of the world drawn last.
-  const Backdrop& GetBackdrop() const { return m_Backdrop; }
-  std::span<const Figures::Circle> GetBlasts() const { return m_Blasts; }  // that have just begun
+  std::span<const Circle> GetLights() const { return m_Figures.Lights(); }
+  std::span<const Circle> GetBlasts() const { return m_Blasts; }  // that have just begun
+  int LandLight() const;                                          // the highest part of its colours
   // The models of a texture, over a box.
   void DrawModels(Host& host, const ModelTexture& texture, const Affine& toDevice, const Rect& box);
 
@@ -62,8 +63,7 @@ class ScenePainter {
   double m_FoughtMs = -1e9;  // when somebody was last seen at it
   Vec3 m_Target;             // where the camera looks
   Relief m_Relief;
-  Backdrop m_Backdrop;
-  std::vector<Figures::Circle> m_Blasts;
+  std::vector<Circle> m_Blasts;
 };
 
 }  // namespace desktop
