@@ -353,15 +353,21 @@ TEST_F(Package, TellsWordsOfLooksThatMeanNothing) {
                           R"({"models": [
   {"like": "boss/1", "weapon": "sword", "head": "hat"},
   {"like": "boss/2", "weapon": "staff", "head": "sword"}
-], "plants": [{"like": "oak"}, {"like": "pine"}], "worlds": [
-  {"like": "maps/1", "trees": "pine elm oak"}
+], "plants": {"oak": [], "pine": []}, "worlds": [
+  {"like": "maps/1", "trees": "pine elm oak", "oak": "ash"}
 ]})");
+  client.host.files.Write("script/setting/host/worlds.json", R"({
+"maps/1": {"areas": [{"rect": [0, 0, 1, 1], "stands": "pine"}]},
+"maps/2": {"like": "maps/1", "areas": [{"rect": [0, 0, 1, 1], "stands": "larch"}]}
+})");
   EXPECT_EQ(
       desktop::UnknownLooks(client.host),
       (std::vector<std::string>{
           "script/setting/host/looks.json:3: head: no sword; there are bald, bare, crown, hair, "
           "hat, helmet, hood, horns, visor",
-          "script/setting/host/looks.json:5: trees: no elm; there are oak, pine"}));
+          "script/setting/host/looks.json:5: trees: no elm; there are oak, pine",
+          "script/setting/host/looks.json:5: oak: no ash; there are oak, pine",
+          "script/setting/host/worlds.json:3: stands: no larch; there are oak, pine"}));
 }
 
 TEST_F(Package, FilesThatCannotBeReadAreToldAlone) {
