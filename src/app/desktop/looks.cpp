@@ -35,21 +35,26 @@ SDL_Color ColorIn(const Json& row, const char* field, SDL_Color otherwise) {
 }
 
 // In the order of their enums. The first is the default.
-constexpr std::string_view kModelForms[] = {"volumes", "doll", "weapon", "gem",   "blade", "beast",
-                                            "lamp",    "drum", "cannon", "wings", "none"};
+constexpr std::string_view kModelForms[] = {"volumes", "doll",   "beast", "thing",
+                                            "wings",   "weapon", "none"};
 constexpr std::string_view kEffectForms[] = {
-    "sparks",   "none",  "burst", "bolt",  "wall",   "portal", "mark", "ring",      "arrow",
-    "orb",      "shine", "rain",  "snow",  "embers", "flame",  "beam", "lightning", "ray",
-    "crescent", "lane",  "zone",  "cross", "sweep",  "chain",  "cut",  "shield"};
+    "sparks",    "none", "burst",    "bolt", "wall", "portal", "mark",  "ring",
+    "arrow",     "orb",  "shine",    "rain", "snow", "embers", "flame", "beam",
+    "lightning", "ray",  "crescent", "lane", "zone", "sector", "cross", "sweep",
+    "chain",     "cut",  "shield",   "dart", "wave", "meteor", "engulf"};
+constexpr std::string_view kFlashForms[] = {"twinkle", "none",  "burst", "halo",  "frame", "aim",
+                                            "spin",    "throb", "gleam", "count", "door"};
 constexpr std::string_view kMotes[] = {"spark",  "ember", "shard", "bolt", "breeze",
                                        "bubble", "cross", "star",  "wisp", "stone"};
 
+constexpr std::string_view kModelFields[] = {
+    "like", "form", "color", "skin",  "trim", "hair",   "eyes",  "sweep", "mote",
+    "body", "face", "head",  "wears", "adds", "weapon", "width", "stoop", "putsAway"};
+
 // The fields of a model that name something in bodies.json, and in which of its groups.
-constexpr std::pair<const char*, const char*> kBodyFields[] = {{"body", "bodies"},
-                                                               {"face", "faces"},
-                                                               {"head", "heads"},
-                                                               {"wears", "wears"},
-                                                               {"weapon", "weapons"}};
+constexpr std::pair<const char*, const char*> kBodyFields[] = {
+    {"body", "bodies"}, {"face", "faces"}, {"head", "heads"},
+    {"wears", "wears"}, {"adds", "wears"}, {"weapon", "weapons"}};
 
 // One, or a list of them.
 std::vector<std::string> WordsIn(const Json& row, const char* field) {
@@ -78,34 +83,38 @@ PlantColors ColorsOf(const WorldLook& look, double light) {
 
 std::vector<std::string> UnknownLooks(Host& host) {
   std::vector<std::string> told;
-  // Where a row that begins there has the word in that field.
-  const auto tell = [&](const std::string& file, const std::string& row, const std::string& field,
+  // Where the row that begins there has the word in that field.
+  const auto tell = [&](const std::string& name, const std::string& row, const std::string& field,
                         const std::string& word, const auto& known) {
     if (std::ranges::count(known, word) > 0) return;
-    const std::string path = "script/setting/host/" + file;
-    const std::string text = host.files.Read(path).value_or("");
+    const std::string file = "script/setting/host/" + name;
+    const std::string text = host.files.Read(file).value_or("");
     const std::size_t at = text.find(word, text.find('"' + field + '"', text.find(row)));
     const auto line = 1 + std::ranges::count(text.substr(0, at), '\n');
-    std::string all;
-    for (const auto& one : known) all.append(all.empty() ? "" : ", ").append(one);
-    told.push_back(path + ':' + std::to_string(line) + ": " + field + ": no " + word +
-                   "; there are " + all);
+    told.push_back(file + ':' + std::to_string(line) + ": " + field + ": " + NoSuch(word, known));
   };
   const auto table = ReadStandInTable(host.app, host.files, "looks.json");
+  const auto look = [&](const Json& row, const std::string& field, const std::string& word,
+                        const auto& known) {
+    tell("looks.json", '"' + TextIn(row, "like") + '"', field, word, known);
+  };
   const auto check = [&](const char* list, const char* field, const auto& known) {
     for (const Json& row : table->value(list, Json::array())) {
-      for (const std::string& word : WordsIn(row, field)) {
-        tell("looks.json", '"' + TextIn(row, "like") + '"', field, word, known);
-      }
+      for (const std::string& word : WordsIn(row, field)) look(row, field, word, known);
     }
   };
+  for (const Json& row : table->value("models", Json::array())) {
+    for (const auto& [field, value] : row.items()) look(row, field, field, kModelFields);
+  }
   check("models", "form", kModelForms);
   check("effects", "form", kEffectForms);
+  check("flashes", "form", kFlashForms);
   for (const char* const list : {"models", "effects"}) check(list, "mote", kMotes);
   Bodies bodies(host);
   for (const auto& [field, group] : kBodyFields) {
     check("models", field, bodies.Names(group));
   }
+  for (std::string& mistake : bodies.Mistakes()) told.push_back(std::move(mistake));
   std::vector<std::string> plants;
   const Json known = table->value("plants", Json::object());
   for (const auto& [name, parts] : known.items()) plants.push_back(name);
@@ -154,8 +163,12 @@ ModelLook Looks::OfModel(Name file, Name dress) {
   if (const ModelLook* const known = looks.Find(dress)) return *known;
   Json row = Gather("models", Name(file.Str() + ' ' + dress.Str()));
   row.emplace("body", "man");
+  const auto form = WordIn<ModelLook::Form>(row, "form", kModelForms);
+  if (form == ModelLook::Form::Thing) {  // it has neither head nor clothes
+    for (const char* const field : {"face", "head", "wears", "adds"}) row.erase(field);
+  }
   const SDL_Color color = ColorIn(row, "color", Tone(HueOf(file), 0.5, 0.55));
-  return looks[dress] = {WordIn<ModelLook::Form>(row, "form", kModelForms),
+  return looks[dress] = {form,
                          color,
                          ColorIn(row, "skin", color),
                          ColorIn(row, "trim", Shade(color, 0.55)),
@@ -163,10 +176,11 @@ ModelLook Looks::OfModel(Name file, Name dress) {
                          ColorIn(row, "eyes", Paint(0x3C2C34)),
                          ColorIn(row, "sweep", Paint(0xFF5030)),
                          WordIn<Mote>(row, "mote", kMotes),
-                         BodyOf(row, {"body", "face", "head", "wears"}),
+                         BodyOf(row, {"body", "face", "head", "wears", "adds"}),
                          BodyOf(row, {"weapon"}),
                          NumberIn(row, "width", 1),
-                         NumberIn(row, "stoop", 0)};
+                         NumberIn(row, "stoop", 0),
+                         row.value("putsAway", false)};
 }
 
 EffectLook Looks::OfEffect(Name clip) {
@@ -190,6 +204,13 @@ Plant Looks::OfPlant(const std::string& name, const PlantColors& colors) const {
 Plant Looks::OfPlant(const std::string& name, Name mapFile) {
   const std::string own = TextIn(Gather("worlds", mapFile), name.c_str());
   return OfPlant(own.empty() ? name : own, ColorsOf(OfWorld(mapFile), 0.8));
+}
+
+FlashLook Looks::OfFlash(Name file) {
+  if (const FlashLook* const known = m_Flashes.Find(file)) return *known;
+  const Json row = Gather("flashes", file);
+  return m_Flashes[file] = {WordIn<FlashLook::Form>(row, "form", kFlashForms),
+                            ColorIn(row, "color", Paint(0xFFE9B0)), NumberIn(row, "size", 30)};
 }
 
 std::span<const Plant> Looks::PlantsOf(const std::string& names, const PlantColors& colors) {

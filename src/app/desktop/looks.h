@@ -23,7 +23,7 @@ namespace desktop {
 enum class Mote { Spark, Ember, Shard, Bolt, Breeze, Bubble, Cross, Star, Wisp, Stone };
 
 struct ModelLook {
-  enum class Form { Volumes, Doll, Weapon, Gem, Blade, Beast, Lamp, Drum, Cannon, Wings, None };
+  enum class Form { Volumes, Doll, Beast, Thing, Wings, Weapon, None };
 
   Form form = Form::Volumes;
   SDL_Color color{}, skin{}, trim{}, hair{}, eyes{};
@@ -32,6 +32,7 @@ struct ModelLook {
   std::shared_ptr<const Body> body, weapon;
   double width = 1;
   double stoop = 0;                                          // degrees
+  bool putsAway = false;                                     // its weapon, where nobody fights
   SDL_Color shine{};                                         // around its weapon, if any
   SDL_Color black{0, 0, 0, 255}, white{255, 255, 255, 255};  // as they show on it
 };
@@ -59,16 +60,30 @@ struct EffectLook {
     Crescent,
     Lane,
     Zone,
+    Sector,
     Cross,
     Sweep,
     Chain,
     Cut,
-    Shield
+    Shield,
+    Dart,
+    Wave,
+    Meteor,
+    Engulf
   };
 
   Form form = Form::Sparks;
   SDL_Color color{};
   Mote mote = Mote::Spark;
+};
+
+// An animated picture of the UI, around the middle of its node.
+struct FlashLook {
+  enum class Form { Twinkle, None, Burst, Halo, Frame, Aim, Spin, Throb, Gleam, Count, Door };
+
+  Form form = Form::Twinkle;
+  SDL_Color color{};
+  double size = 0;  // half of what it covers
 };
 
 struct WorldLook {
@@ -86,14 +101,16 @@ struct WorldLook {
   std::span<const Plant> trees{}, tufts{}, props{};
 };
 
-// How the window draws what has no art, by setting/host/looks.json. Of its rows for models, effects
-// and worlds all hold whose "like" is part of the name, a later one over an earlier one.
+// How the window draws what has no art, by setting/host/looks.json. Of its rows for models,
+// effects, flashes and worlds all hold whose "like" is part of the name, a later one over an
+// earlier one.
 class Looks {
  public:
   explicit Looks(Host& host);
 
   ModelLook OfModel(Name file, Name dress = {});  // in that piece of clothing, if any
   EffectLook OfEffect(Name clip);
+  FlashLook OfFlash(Name file);
   WorldLook OfWorld(Name mapFile);
   Plant OfPlant(const std::string& name, Name mapFile);  // in the colours of that world
 
@@ -110,6 +127,7 @@ class Looks {
   Bodies m_Bodies;
   NameMap<NameMap<ModelLook>> m_Models;  // by dress
   NameMap<EffectLook> m_Effects;
+  NameMap<FlashLook> m_Flashes;
   NameMap<WorldLook> m_Worlds;
   std::deque<std::vector<Plant>> m_Plants;  // of the worlds
 };

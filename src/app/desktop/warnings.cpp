@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 
 #include "app/desktop/color.h"
 #include "app/desktop/motes.h"
@@ -30,6 +31,21 @@ void DrawZone(Figures& figures, const Vec3& centre, double radius, SDL_Color col
         std::array{centre + Around(angle - kHalf, radius), centre + Around(angle + kHalf, radius),
                    centre + Around(angle, 0.86 * radius)},
         Fade(color, 0.6));
+  }
+}
+
+void DrawSector(Figures& figures, const Vec3& foot, const Vec3& ahead, double radius,
+                SDL_Color color) {
+  constexpr int kSlices = 6;
+  constexpr double kRim = 0.95, kSlice = kTurn / 4 / kSlices;
+  const double start = std::atan2(ahead.x, ahead.z) - kTurn / 8;
+  for (int i = 0; i < kSlices; ++i) {
+    const auto at = [&](int slice, double far) {
+      return foot + Around(start + slice * kSlice, far * radius);
+    };
+    figures.Face(std::array{foot, at(i, 1), at(i + 1, 1)}, Fade(color, 0.28));
+    figures.Face(std::array{at(i, kRim), at(i, 1), at(i + 1, 1), at(i + 1, kRim)},
+                 Fade(color, 0.9));
   }
 }
 
