@@ -195,8 +195,9 @@ void ScenePainter::DrawUnderfoot(const SceneNode& world) {
       m_Figures.Spot({foot.x, ground + 1, foot.z}, 48 * size * look.width, Paint(0, 0.3));
     }
     DrawWarnings(m_Figures, *model, ground);
-    if (const Blow blow = NearestBlow(*model); IsLane(look, blow))
-      DrawLane(m_Figures, blow, ground);
+    if (const Blow blow = NearestBlow(*model); IsLane(look, blow)) {
+      DrawLane(m_Figures, *model, blow, ground);
+    }
   }
   m_Figures.Draw();
 }
