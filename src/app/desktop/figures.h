@@ -18,6 +18,8 @@ struct View {
   Affine toDevice;  // from the picture, which reaches from -1 to 1 both ways, y down
 };
 
+constexpr int kMostSides = 12;
+
 // A body that is round about a way: a ring at each of its turns, with faces between them. One ring
 // alone is a disc that looks away from the origin.
 struct Turned {
@@ -27,6 +29,7 @@ struct Turned {
   };
   std::vector<Ring> rings;
   double flat = 1;      // its depth, as a share of its width
+  int sides = 0;        // 4 make a box; 0 = the fewer, the smaller it shows
   bool isOpen = false;  // without faces at its ends
   double soft = 0;      // how little its faces differ in light, from 0 to 1
   // What it hides and what hides it, as if it were so much nearer, or so much farther back: for
@@ -79,7 +82,8 @@ class Figures {
 
   // It bends until its last ring is moved by `shift`. What is too small to be seen is left out, and
   // what is small has fewer faces.
-  void Turn(const Transform& place, const Turned& body, SDL_Color color, const Vec3& shift = {});
+  void Turn(const Transform& place, const Turned& body, SDL_Color color, const Vec3& shift = {},
+            double behind = 0);  // beyond what the body says
 
   void Draw();                                                 // all since the last call
   std::span<const Circle> Lights() const { return m_Lights; }  // in this view

@@ -35,8 +35,8 @@ SDL_Color ColorIn(const Json& row, const char* field, SDL_Color otherwise) {
 }
 
 // In the order of their enums. The first is the default.
-constexpr std::string_view kModelForms[] = {"volumes", "doll", "weapon", "gem",   "blade", "beast",
-                                            "lamp",    "drum", "cannon", "wings", "none"};
+constexpr std::string_view kModelForms[] = {"volumes", "doll",   "beast", "thing",
+                                            "wings",   "weapon", "none"};
 constexpr std::string_view kEffectForms[] = {
     "sparks",    "none", "burst",    "bolt", "wall", "portal", "mark",  "ring",
     "arrow",     "orb",  "shine",    "rain", "snow", "embers", "flame", "beam",
@@ -47,12 +47,14 @@ constexpr std::string_view kFlashForms[] = {"twinkle", "none",  "burst", "halo",
 constexpr std::string_view kMotes[] = {"spark",  "ember", "shard", "bolt", "breeze",
                                        "bubble", "cross", "star",  "wisp", "stone"};
 
+constexpr std::string_view kModelFields[] = {
+    "like", "form", "color", "skin",  "trim", "hair",   "eyes",  "sweep", "mote",
+    "body", "face", "head",  "wears", "adds", "weapon", "width", "stoop", "putsAway"};
+
 // The fields of a model that name something in bodies.json, and in which of its groups.
-constexpr std::pair<const char*, const char*> kBodyFields[] = {{"body", "bodies"},
-                                                               {"face", "faces"},
-                                                               {"head", "heads"},
-                                                               {"wears", "wears"},
-                                                               {"weapon", "weapons"}};
+constexpr std::pair<const char*, const char*> kBodyFields[] = {
+    {"body", "bodies"}, {"face", "faces"}, {"head", "heads"},
+    {"wears", "wears"}, {"adds", "wears"}, {"weapon", "weapons"}};
 
 // One, or a list of them.
 std::vector<std::string> WordsIn(const Json& row, const char* field) {
@@ -79,21 +81,22 @@ std::vector<std::string> UnknownLooks(Host& host) {
   const std::string text = host.files.Read(file).value_or("");
   const auto table = ReadStandInTable(host.app, host.files, "looks.json");
   std::vector<std::string> told;
+  const auto look = [&](const Json& row, const std::string& field, const std::string& word,
+                        const auto& known) {
+    if (std::ranges::count(known, word) > 0) return;
+    const std::size_t at =
+        text.find(word, text.find('"' + field + '"', text.find('"' + TextIn(row, "like") + '"')));
+    const auto line = 1 + std::ranges::count(text.substr(0, at), '\n');
+    told.push_back(file + ':' + std::to_string(line) + ": " + field + ": " + NoSuch(word, known));
+  };
   const auto check = [&](const char* list, const char* field, const auto& known) {
     for (const Json& row : table->value(list, Json::array())) {
-      for (const std::string& word : WordsIn(row, field)) {
-        if (std::ranges::count(known, word) > 0) continue;
-        const std::size_t at = text.find(
-            word,
-            text.find('"' + std::string(field) + '"', text.find('"' + TextIn(row, "like") + '"')));
-        const auto line = 1 + std::ranges::count(text.substr(0, at), '\n');
-        std::string all;
-        for (const auto& one : known) all.append(all.empty() ? "" : ", ").append(one);
-        told.push_back(file + ':' + std::to_string(line) + ": " + field + ": no " + word +
-                       "; there are " + all);
-      }
+      for (const std::string& word : WordsIn(row, field)) look(row, field, word, known);
     }
   };
+  for (const Json& row : table->value("models", Json::array())) {
+    for (const auto& [field, value] : row.items()) look(row, field, field, kModelFields);
+  }
   check("models", "form", kModelForms);
   check("effects", "form", kEffectForms);
   check("flashes", "form", kFlashForms);
@@ -102,6 +105,7 @@ std::vector<std::string> UnknownLooks(Host& host) {
   for (const auto& [field, group] : kBodyFields) {
     check("models", field, bodies.Names(group));
   }
+  for (std::string& mistake : bodies.Mistakes()) told.push_back(std::move(mistake));
   std::vector<std::string> plants;
   for (const Json& row : table->value("plants", Json::array())) {
     plants.push_back(TextIn(row, "like"));
@@ -140,8 +144,12 @@ ModelLook Looks::OfModel(Name file, Name dress) {
   if (const ModelLook* const known = looks.Find(dress)) return *known;
   Json row = Gather("models", Name(file.Str() + ' ' + dress.Str()));
   row.emplace("body", "man");
+  const auto form = WordIn<ModelLook::Form>(row, "form", kModelForms);
+  if (form == ModelLook::Form::Thing) {  // it has neither head nor clothes
+    for (const char* const field : {"face", "head", "wears", "adds"}) row.erase(field);
+  }
   const SDL_Color color = ColorIn(row, "color", Tone(HueOf(file), 0.5, 0.55));
-  return looks[dress] = {WordIn<ModelLook::Form>(row, "form", kModelForms),
+  return looks[dress] = {form,
                          color,
                          ColorIn(row, "skin", color),
                          ColorIn(row, "trim", Shade(color, 0.55)),
@@ -149,10 +157,11 @@ ModelLook Looks::OfModel(Name file, Name dress) {
                          ColorIn(row, "eyes", Paint(0x3C2C34)),
                          ColorIn(row, "sweep", Paint(0xFF5030)),
                          WordIn<Mote>(row, "mote", kMotes),
-                         BodyOf(row, {"body", "face", "head", "wears"}),
+                         BodyOf(row, {"body", "face", "head", "wears", "adds"}),
                          BodyOf(row, {"weapon"}),
                          NumberIn(row, "width", 1),
-                         NumberIn(row, "stoop", 0)};
+                         NumberIn(row, "stoop", 0),
+                         row.value("putsAway", false)};
 }
 
 EffectLook Looks::OfEffect(Name clip) {

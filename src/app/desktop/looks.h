@@ -21,7 +21,7 @@ namespace desktop {
 enum class Mote { Spark, Ember, Shard, Bolt, Breeze, Bubble, Cross, Star, Wisp, Stone };
 
 struct ModelLook {
-  enum class Form { Volumes, Doll, Weapon, Gem, Blade, Beast, Lamp, Drum, Cannon, Wings, None };
+  enum class Form { Volumes, Doll, Beast, Thing, Wings, Weapon, None };
 
   Form form = Form::Volumes;
   SDL_Color color{}, skin{}, trim{}, hair{}, eyes{};
@@ -30,6 +30,7 @@ struct ModelLook {
   std::shared_ptr<const Body> body, weapon;
   double width = 1;
   double stoop = 0;                                          // degrees
+  bool putsAway = false;                                     // its weapon, where nobody fights
   SDL_Color shine{};                                         // around its weapon, if any
   SDL_Color black{0, 0, 0, 255}, white{255, 255, 255, 255};  // as they show on it
 };

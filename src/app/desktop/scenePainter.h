@@ -48,7 +48,6 @@ class ScenePainter {
   void DrawTree(SceneNode& node);
   void DrawModel(const Model& model);
   double ShownShare(const Model& model, const Transform& place, double width) const;
-  void DrawParts(const Model& model, SDL_Color color);
   void DrawProp(const Model& model, const Transform& place, SDL_Color color);
   void DrawShape(const Shape& shape);
   void DrawVolumes(const AnimNode& node);
@@ -60,7 +59,8 @@ class ScenePainter {
   std::optional<Looks> m_Looks;
   std::optional<HiddenParts> m_Hidden;
   WorldLook m_Look;
-  bool m_IsCloseUp = false;  // of who speaks
+  bool m_IsPeaceful = true;  // nobody has fought for a while
+  double m_FoughtMs = -1e9;  // when somebody was last seen at it
   Vec3 m_Target;             // where the camera looks
   Relief m_Relief;
   std::vector<Circle> m_Blasts;
