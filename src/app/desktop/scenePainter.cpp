@@ -173,7 +173,7 @@ void ScenePainter::DrawUnderfoot(const SceneNode& world) {
     }
     DrawWarnings(m_Figures, *model, ground);
     const Blow blow = NearestBlow(*model);
-    if (IsLane(look, blow)) DrawLane(m_Figures, blow, ground);
+    if (IsLane(look, blow)) DrawLane(m_Figures, *model, blow, ground);
     if (blow.volume || model->HasMacro("M_OPPONENT"_n)) m_FoughtMs = now;
   }
   m_IsPeaceful = now - m_FoughtMs > kCalmsDownMs;
