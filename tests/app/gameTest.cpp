@@ -294,6 +294,7 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"arena_cfg", "prize(15, 512)", "prize(15, 552)", "no row 552 in"},
       {"Hometown_cfg/explore", "{ 47001, 1, 38 }", "{ 47991, 1, 38 }", "no row 47991 in"},
       {"bufff", "", "a = 1", "no table of the game has this name"},
+      {"res_cfg/icons", "rope-tan", "rope-sand", "no file res/icon/rope-sand.png"},
       {"activity/deal_cfg", "\"消费有礼\", View = \"WelfareView\"",
        "\"消费有礼\", View = \"WelfarView\"", "no window WelfarView"},
       {"activity/deal_cfg", "\"微章兑换\", View = \"WelfareView\", Sort = 14",
