@@ -79,12 +79,12 @@ void ScenePainter::DrawWorld(Host& host) {
   if (isGrey) {
     for (SDL_Color* color : {&m_Look.sky, &m_Look.horizon}) *color = Grey(*color);
   }
-  if (!m_Hidden || !m_Hidden->IsOf(host.world)) m_Hidden.emplace(host);
+  if (!m_Parts || !m_Parts->IsOf(host.world)) m_Parts.emplace(host, *m_Looks);
   m_Target = camera.Target();
-  m_Relief.Look(host.world, *m_Hidden, camera.Eye(), m_Target, m_Look.sun);
+  m_Relief.Look(host.world, *m_Parts, camera.Eye(), m_Target, m_Look.sun);
   FillSky(device);
   const double seconds = static_cast<double>(host.time.NowMs()) / 1000;
-  Land land(m_Figures, m_Look, m_Relief, camera.Eye(), seconds,
+  Land land(m_Figures, m_Look, m_Relief, *m_Parts, camera.Eye(), seconds,
             IsActive(host, "camera_depthblur_1"_n));
   if (host.world.shown.terrain) {
     DrawSky(m_Figures, m_Look, camera.Eye(), camera.Forward(), seconds);
@@ -173,7 +173,7 @@ void ScenePainter::DrawUnderfoot(const SceneNode& world) {
     }
     DrawWarnings(m_Figures, *model, ground);
     const Blow blow = NearestBlow(*model);
-    if (IsLane(look, blow)) DrawLane(m_Figures, blow, ground);
+    if (IsLane(look, blow)) DrawLane(m_Figures, *model, blow, ground);
     if (blow.volume || model->HasMacro("M_OPPONENT"_n)) m_FoughtMs = now;
   }
   m_IsPeaceful = now - m_FoughtMs > kCalmsDownMs;
