@@ -183,6 +183,7 @@ struct Flare {
 
   void Bolt(const Vec3& behind, double radius) const {
     const double length = 9 * radius;
+    if (!figures.IsSeen(centre, length)) return;
     if (look.mote == Mote::Stone) {
       static const Turned kRock{BallOf({}, 1, 0.75)};
       figures.Turn(Transform::Of(centre, {5 * phase, turn, 3 * phase}, 1.4 * radius), kRock, color);
@@ -537,7 +538,9 @@ void DrawEffect(Figures& figures, Effect& effect, const EffectLook& look, double
       return figures.Disc(centre + kUp * 30, 22 * flare.size, Lit(look.color));
     case Form::Cut: return flare.Cut();
     case Form::Shield: return effect.IsLoop() ? flare.Shield() : flare.Sparks();
-    default: return effect.IsLoop() ? flare.Aura(58, 150) : flare.Sparks();
+    default:
+      if (!figures.IsSeen(centre, 200 * flare.size)) return;
+      return effect.IsLoop() ? flare.Aura(58, 150) : flare.Sparks();
   }
 }
 
