@@ -416,7 +416,7 @@ struct Flare {
   // Flat on the ground, a little above it, with a dark rim. Whom it leads away from the camera does
   // not hide it; close to the camera it grows no further.
   void Arrow(const Vec3& ahead) const {
-    constexpr double kLong = 70, kLargest = 0.07;
+    constexpr double kLong = 60, kLargest = 0.05;
     const double half = std::min(kLong * size, figures.Largest(foot, kLargest));
     const Vec3 middle = foot + kUp * 6 + ahead * (0.3 * half * std::sin(6 * phase));
     const Vec3 aside = Vec3{ahead.z, 0, -ahead.x} * (0.55 * half);
