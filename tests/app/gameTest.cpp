@@ -294,6 +294,7 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"arena_cfg", "prize(15, 512)", "prize(15, 552)", "no row 552 in"},
       {"Hometown_cfg/explore", "{ 47001, 1, 38 }", "{ 47991, 1, 38 }", "no row 47991 in"},
       {"bufff", "", "a = 1", "no table of the game has this name"},
+      {"res_cfg/icons", "rope-tan", "rope-sand", "no file res/icon/rope-sand.png"},
       {"activity/deal_cfg", "\"消费有礼\", View = \"WelfareView\"",
        "\"消费有礼\", View = \"WelfarView\"", "no window WelfarView"},
       {"activity/deal_cfg", "\"微章兑换\", View = \"WelfareView\", Sort = 14",
@@ -352,9 +353,13 @@ TEST_F(Package, TellsWordsOfLooksThatMeanNothing) {
                           R"({"models": [
   {"like": "boss/1", "weapon": "sword", "head": "hat"},
   {"like": "boss/2", "weapon": "staff", "head": "sword", "hairs": "3C2828"}
-], "plants": [{"like": "oak"}, {"like": "pine"}], "worlds": [
-  {"like": "maps/1", "trees": "pine elm oak"}
+], "plants": {"oak": [], "pine": []}, "worlds": [
+  {"like": "maps/1", "trees": "pine elm oak", "oak": "ash"}
 ]})");
+  client.host.files.Write("script/setting/host/worlds.json", R"({
+"maps/1": {"areas": [{"rect": [0, 0, 1, 1], "stands": "pine"}]},
+"maps/2": {"like": "maps/1", "areas": [{"rect": [0, 0, 1, 1], "stands": "larch"}]}
+})");
   client.host.files.Write("script/setting/host/bodies.json",
                           R"({"parts": {"hair": []}, "heads": {
   "hat": [{"on": "head", "color": "hair", "ball": [0, 0, 0, 9, 9, 9]},
@@ -373,7 +378,9 @@ TEST_F(Package, TellsWordsOfLooksThatMeanNothing) {
           bodies + "5: bald: no hat; there are hair", bodies + "5: bald: neither a ball nor rings",
           testing::StartsWith(bodies + "3: hat: no haed; there are hips, chest"),
           testing::StartsWith(bodies + "6: sword: no hight; there are"),
-          looks + "5: trees: no elm; there are oak, pine"));
+          looks + "5: trees: no elm; there are oak, pine",
+          looks + "5: oak: no ash; there are oak, pine",
+          "script/setting/host/worlds.json:3: stands: no larch; there are oak, pine"));
 }
 
 TEST_F(Package, FilesThatCannotBeReadAreToldAlone) {

@@ -5,9 +5,9 @@
 #include <vector>
 
 #include "app/desktop/figures.h"
-#include "app/desktop/hiddenParts.h"
 #include "app/desktop/looks.h"
 #include "app/desktop/relief.h"
+#include "app/desktop/worldParts.h"
 
 class AnimNode;
 class Effect;
@@ -57,7 +57,7 @@ class ScenePainter {
   Host* m_Host = nullptr;               // while it draws
   unsigned m_Nodes = Render::AllNodes;  // that are shown
   std::optional<Looks> m_Looks;
-  std::optional<HiddenParts> m_Hidden;
+  std::optional<WorldParts> m_Parts;  // of the world
   WorldLook m_Look;
   bool m_IsPeaceful = true;  // nobody has fought for a while
   double m_FoughtMs = -1e9;  // when somebody was last seen at it
