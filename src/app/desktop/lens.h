@@ -19,7 +19,7 @@ struct Backdrop {
 // blend what it stretches.
 class Lens {
  public:
-  explicit Lens(SDL_Renderer* renderer);
+  explicit Lens(SDL_Renderer* renderer) : m_Renderer(renderer) {}
 
   void Rush();                                     // all streams away from the middle
   void Glow(const Backdrop& backdrop);             // what is bright shines

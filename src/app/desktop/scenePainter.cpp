@@ -157,7 +157,7 @@ void ScenePainter::DrawModels(Host& host, const ModelTexture& texture, const Aff
 void ScenePainter::Begin(Host& host, unsigned nodes) {
   m_Host = &host;
   m_Nodes = nodes;
-  if (!m_Looks) m_Looks.emplace(host);
+  ReadLooks(host);
 }
 
 double ScenePainter::GroundBelow(const Vec3& point) const {

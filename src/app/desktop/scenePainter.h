@@ -28,6 +28,9 @@ class ScenePainter {
  public:
   explicit ScenePainter(Canvas& canvas) : m_Canvas(canvas), m_Figures(canvas) {}
 
+  void ReadLooks(Host& host) {  // once; else the first picture does it
+    if (!m_Looks) m_Looks.emplace(host);
+  }
   void DrawWorld(Host& host);  // over the whole device
   // Of the world drawn last.
   const Backdrop& GetBackdrop() const { return m_Backdrop; }
