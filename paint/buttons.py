@@ -30,8 +30,8 @@ def wreath():
 def map_sign():
     """Below a place of the map. The part above lets one tap what stands there."""
     a = Pen(132, 116)
-    a.rect("E8C878", 2, 72, 128, 42)
-    a.rect("1C2A44", 4, 74, 124, 38)
+    a.rounded("E8C878", 1, 71, 130, 44, 12)
+    a.rounded("1C2A44", 3, 73, 126, 40, 10)
     return a
 
 
@@ -43,6 +43,14 @@ def round():
     a.trace_oval(48, 48, 46, 46)
     a.c.set_source(shade)
     a.c.fill()
+    return a
+
+
+def field():
+    """Where one types."""
+    a = Pen(440, 54)
+    a.rounded("7088B0", 0, 0, 440, 54, 12, alpha=0.9)
+    a.rounded("0C1626", 2, 2, 436, 50, 10)
     return a
 
 

@@ -71,6 +71,11 @@ class Pen:
         self.c.rectangle(x, y, w, h)
         self.fill(color, **how)
 
+    def rounded(self, color, x, y, w, h, r, **how):
+        u, v = x + w, y + h
+        self.shape(color, (x + r, y), (u - r, y), (u, y, u, y, u, y + r), (u, v - r), (u, v, u, v, u - r, v),
+                   (x + r, v), (x, v, x, v, x, v - r), (x, y + r), (x, y, x, y, x + r, y), **how)
+
     def oval(self, color, x, y, w, h=None, **how):
         self.trace_oval(x, y, w, h or w)
         self.fill(color, **how)

@@ -28,9 +28,9 @@ def main():
     worlds = json.loads((SETTING / "host/worlds.json").read_text())
     maps.world(places()).save(PICTURES / "main/map_world.jpg")
     maps.town(worlds["maps/town"]["areas"]).save(PICTURES / "main/map_town.png")
-    for name, draw in {"main/map_sign": buttons.map_sign, "frame/wreath": buttons.wreath, "main/round": buttons.round,
-                       "main/sign_fold": buttons.fold, "main/sign_turn": buttons.turn, "main/sign_menu": buttons.menu,
-                       "main/sign_more": buttons.more}.items():
+    for name, draw in {"main/map_sign": buttons.map_sign, "frame/wreath": buttons.wreath, "login/field": buttons.field,
+                       "main/round": buttons.round, "main/sign_fold": buttons.fold, "main/sign_turn": buttons.turn,
+                       "main/sign_menu": buttons.menu, "main/sign_more": buttons.more}.items():
         draw().save(PICTURES / f"{name}.png", isSmooth=True)
 
 

@@ -1,9 +1,9 @@
-"""What lies behind windows."""
+"""What lies behind windows. All but the home town is dark, so that boards and words stand out."""
 
 import random
 
 from buildings import BLUE, GREEN, LAMP, RED, TEAL, VIOLET, WALL, Builder
-from pen import light, mix
+from pen import mix
 
 SIZE = 1280, 720
 
@@ -64,6 +64,10 @@ def valley():
     return a
 
 
+def darkened(a):
+    a.rect("04080F", 0, 0, *SIZE, alpha=0.43)
+    return a
+
 
 def forge():
     a = Builder(*SIZE)
@@ -88,7 +92,7 @@ def forge():
                  (x - 5, 130)) if i % 2 else a.shape("8C8894", (x - 18, 60), (x + 18, 60),
                                                      (x + 18, 90, x + 6, 108, x, 114),
                                                      (x - 6, 108, x - 18, 90, x - 18, 60)))
-    return a
+    return darkened(a)
 
 
 def market():
@@ -116,7 +120,7 @@ def market():
             a.glow("FFB050", x, z + 14, 40, 0.55)
             a.oval((RED, "F0A030")[i % 2], x, z + 14, 11, 13)
             a.oval(LAMP, x - 3, z + 12, 4, 7)
-    return a
+    return darkened(a)
 
 
 def stars():
@@ -139,4 +143,4 @@ def stars():
             a.oval("FFFFFF", x, y, 3.4, 3.4)
     ridge(a, "2C2458", 690, 60, 3, 160)
     ridge(a, "1A1638", 715, 40, 8, 120)
-    return a
+    return darkened(a)

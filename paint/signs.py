@@ -28,10 +28,10 @@ class Signs(GlassPen):
         self.flat(k, (3, -11), (-7, 2), (-1, 2), (-3, 11), (7, -2), (1, -2))
 
     def sign_star(self, k):
-        self.star(k, 0, 0.6, 10.5)
+        self.star(k, 0, 0.6, 10.5, cut=False)
 
     def sign_spark(self, k):
-        self.star(k, 0, 0, 11, 4, 0.3)
+        self.star(k, 0, 0, 11, 4, 0.3, cut=False)
 
     def sign_flame(self, k):
         self.flat(k, (1, -11), (3, -5, 8, -3, 8, 3), (8, 8, 4, 10, 0, 10), (-4, 10, -8, 8, -8, 2),
@@ -186,7 +186,7 @@ class Signs(GlassPen):
         self.flat(k, (6, -11), (12, -1), (0, -1))
 
     def sign_burst(self, k):
-        self.star(k, 0, 0, 11.5, 8, 0.45)
+        self.star(k, 0, 0, 11.5, 8, 0.45, cut=False)
 
     def sign_bullet(self, k):
         self.placed(lambda: (self.flat(k, (-4, 0), (-4, -8, 0, -11, 0, -11), (0, -11, 4, -8, 4, 0)),
@@ -241,7 +241,7 @@ class Signs(GlassPen):
 
     def sign_moon(self, k):
         self.flat(k, (3, -11), (-14, -10, -14, 10, 3, 11), (-5, 6, -5, -6, 3, -11))
-        self.star(k, 6, -3, 4.6, 4, 0.3)
+        self.star(k, 6, -3, 4.6, 4, 0.3, cut=False)
 
     def sign_whirl(self, k):
         for turn in range(0, 360, 90):
@@ -268,16 +268,16 @@ class Signs(GlassPen):
         self.line(k, 2.6, (-11, 7), (-6, 7), (-3, 3), (1, 10), (5, 6), (11, 7))
 
     def sign_comet(self, k):
-        self.star(k, -4, 4, 7.6)
+        self.star(k, -4, 4, 7.6, cut=False)
         for x, y in ((-1, -5), (3, -2), (6, 3)):
             self.line(k, 2, (x, y), (x + 5, y - 5))
 
     def sign_staff(self, k):
-        self.placed(lambda: (self.line(k, 2.6, (0, 12), (0, -2)), self.star(k, 0, -7, 6, 4, 0.5),
+        self.placed(lambda: (self.line(k, 2.6, (0, 12), (0, -2)), self.star(k, 0, -7, 6, 4, 0.5, cut=False),
                              self.line(k, 2, (-6, -8), (-6, -1, 6, -1, 6, -8))), turn=35)
 
     def sign_dart(self, k):
-        self.star(k, 0, 0, 12, 4, 0.36)
+        self.star(k, 0, 0, 12, 4, 0.36, cut=False)
         self.oval(dark(k, 0.75), 0, 0, 2, cut=False)
 
     def sign_sight(self, k):

@@ -1,7 +1,5 @@
 """What icons show. The name of a shape is that of its function; `a` is its colour, `b` the second one."""
 
-import math
-
 import cairo
 
 from pen import INK, PICTURES, dark, light
@@ -235,7 +233,7 @@ class Things(Signs):
 
     def draw_rosette(self, a, b):
         self.twice(lambda: self.shape(dark(a, 0.2), (2, 6), (14, 4), (20, 32), (11, 26), (4, 32)))
-        self.star(a, 0, -6, 26, 12, 0.82, cut=True)
+        self.star(a, 0, -6, 26, 12, 0.82)
         self.oval(b, 0, -6, 14)
 
     def draw_dustpile(self, a, b):
@@ -416,14 +414,14 @@ class Things(Signs):
     def draw_hex(self, a, b):
         """A rune has no frame, so it is one."""
         for size, color in ((37, a), (31, dark(a, 0.5))):
-            self.star(color, 0, 0, size, 3, 1, cut=True)
+            self.star(color, 0, 0, size, 3, 1)
 
     def draw_riddle(self, a, b): self.draw_hex(a, b)
 
     # What heroes wear
 
     def draw_core(self, a, b):
-        self.star(dark(a, 0.2), 0, 0, 34, 8, 0.72, cut=True)
+        self.star(dark(a, 0.2), 0, 0, 34, 8, 0.72)
         self.oval(a, 0, 0, 21)
 
     def draw_orbit(self, a, b):
@@ -504,7 +502,7 @@ class Things(Signs):
 
     def draw_amulet(self, a, b):
         self.line(dark(a), 4, (-14, -34), (0, -20), (14, -34))
-        self.star(a, 0, 6, 27, 6, 0.8, cut=True)
+        self.star(a, 0, 6, 27, 6, 0.8)
         self.star(b, 0, 6, 17, 4, 0.4)
 
     def gem(self, a, x, y, size):
@@ -540,17 +538,14 @@ class Things(Signs):
         for y in (-20, -12, -4):
             self.line(dark(CREAM, 0.35), 2.4, (-20, y), (14, y))
         self.twice(lambda: self.shape(dark(a, 0.3), (2, 14), (12, 12), (15, 34), (8, 29)))
-        self.star(a, 0, 10, 17, 10, 0.84, cut=True)
+        self.star(a, 0, 10, 17, 10, 0.84)
         self.star(light(a, 0.7), 0, 10, 9)
 
     def draw_laurel(self, a, b):
         self.oval(dark(b, 0.2), 0, -2, 22)
-        for side in (1, -1):
-            for i in range(6):
-                turn = math.radians(150 - 26 * i)
-                self.placed(lambda: self.oval(a, 0, 0, 4.6, 9), side * 27 * math.sin(turn),
-                            -2 - 27 * math.cos(turn),
-                            turn=side * (150 - 26 * i + 60))
+        for i in range(6):
+            leaf = lambda: self.placed(lambda: self.oval(a, 0, 0, 4.6, 9), 0, -27, turn=60)
+            self.twice(lambda: self.placed(leaf, 0, -2, turn=150 - 26 * i))
 
     def draw_token(self, a, b):
         self.oval(CREAM, 0, 0, 32, cut=False)
@@ -561,10 +556,10 @@ class Things(Signs):
         self.oval(dark(a, 0.2), 0, 0, 34)
 
     def draw_final(self, a, b):
-        self.star(b, 0, 0, 38.5, 12, 0.86, cut=True)
+        self.star(b, 0, 0, 38.5, 12, 0.86)
         self.oval(dark(a, 0.2), 0, 0, 30)
 
     def draw_coin(self, a, b):
         self.oval(a, 0, 0, 32)
         self.oval(dark(a, 0.25), 0, 0, 25)
-        self.star(light(a, 0.5), 0, 0, 18, 4, 0.72, cut=True)
+        self.star(light(a, 0.5), 0, 0, 18, 4, 0.72)

@@ -123,12 +123,13 @@ void ScenePainter::DrawModels(Host& host, const ModelTexture& texture, const Aff
                               const Rect& box) {
   const auto& [eye, target, up] = texture.Pose();
   if (eye == target) return;
+  constexpr double kFine = 0.6;  // each face has its mouth
   const Vec3 forward = math::normalize(target - eye);
   const Vec3 right = math::normalize(math::cross(up, forward));
   m_Figures.SetView(
       {eye, right, math::cross(forward, right), forward,
        std::tan(texture.lens.fov * std::numbers::pi / 360), box.w / box.h,
-       toDevice * Affine{box.w / 2, 0, 0, box.h / 2, box.x + box.w / 2, box.y + box.h / 2}});
+       toDevice * Affine{box.w / 2, 0, 0, box.h / 2, box.x + box.w / 2, box.y + box.h / 2}, kFine});
   m_Figures.SetGrey(false);
   m_Target = target;
   m_IsPeaceful = true;
@@ -172,7 +173,7 @@ void ScenePainter::DrawUnderfoot(const SceneNode& world) {
     }
     DrawWarnings(m_Figures, *model, ground);
     const Blow blow = NearestBlow(*model);
-    if (IsLane(look, blow)) DrawLane(m_Figures, blow, ground);
+    if (IsLane(look, blow)) DrawLane(m_Figures, *model, blow, ground);
     if (blow.volume || model->HasMacro("M_OPPONENT"_n)) m_FoughtMs = now;
   }
   m_IsPeaceful = now - m_FoughtMs > kCalmsDownMs;
