@@ -569,7 +569,12 @@ void DrawSweep(Figures& figures, const Transform& place, const Blow& blow, const
   const double turn = blow.style == 1 ? arc : -arc, outer = distance + span * (isAround ? 1 : 0.8);
   const double ahead = std::atan2(way.x, way.z), done = std::min(1.0, 0.3 + 2.5 * age);
   const Vec3 middle = place.origin + Vec3{0, std::clamp(way.y, 30.0, 130 * place.Scale()), 0};
+  if (!figures.IsSeen(middle, 1.2 * outer)) return;
   const double slope = isAround ? 0 : std::min(0.3 * outer, 0.7 * (middle.y - place.origin.y));
+
+  // At the lens it would hide the fight.
+  const double filled = outer / figures.Largest(middle, 1);
+  const double left = (1 - age * age) * std::clamp(2 - 2.5 * filled, 0.3, 1.0);
 
   // A crescent, from low to high: thickest and brightest near its head, with a white edge.
   const auto at = [&](double share, double out) {
@@ -579,7 +584,7 @@ void DrawSweep(Figures& figures, const Transform& place, const Blow& blow, const
   };
   for (int i = 0; i < kSlices; ++i) {
     const double from = 1.0 * i / kSlices, to = 1.0 * (i + 1) / kSlices;
-    const double shown = (1 - age * age) * (0.15 + 0.8 * from);
+    const double shown = left * (0.15 + 0.8 * from);
     const auto band = [&](double rim, double depth, SDL_Color paint) {
       const auto thick = [](double share) { return std::sin(share * share * std::numbers::pi); };
       figures.Face(std::array{at(from, 1 - rim * thick(from)), at(to, 1 - rim * thick(to)),
