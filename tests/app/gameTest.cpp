@@ -252,7 +252,7 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
        "0 of it; it has to be 1 at least"},
       {"store_cfg", "DIAMONDS, 25, 3", "DIAMONDS, 25, 0", "Limit: has to be 1 at least"},
       {"task_cfg", "win(99)", "win(40101)", "that stage is of another type"},
-      {"task_cfg", "win(nil, 2)", "win(166, 2)", "nobody is offered that stage"},
+      {"task_cfg", "win(nil, 3)", "win(166, 3)", "nobody is offered that stage"},
       {"guide_cfg/steps", "45(210)) + tips(1017", "45(219)) + tips(1017", "no row 219 in"},
       {"guide_cfg/steps", "14(\"ItemView\") }", "14(\"ItemVew\") }", "no window ItemVew"},
       {"activity/activity_control_cfg", "activity(18, 1,", "activity(18, 9,", "no such festival"},
@@ -353,9 +353,13 @@ TEST_F(Package, TellsWordsOfLooksThatMeanNothing) {
                           R"({"models": [
   {"like": "boss/1", "weapon": "sword", "head": "hat"},
   {"like": "boss/2", "weapon": "staff", "head": "sword", "hairs": "3C2828"}
-], "plants": [{"like": "oak"}, {"like": "pine"}], "worlds": [
-  {"like": "maps/1", "trees": "pine elm oak"}
+], "plants": {"oak": [], "pine": []}, "worlds": [
+  {"like": "maps/1", "trees": "pine elm oak", "oak": "ash"}
 ]})");
+  client.host.files.Write("script/setting/host/worlds.json", R"({
+"maps/1": {"areas": [{"rect": [0, 0, 1, 1], "stands": "pine"}]},
+"maps/2": {"like": "maps/1", "areas": [{"rect": [0, 0, 1, 1], "stands": "larch"}]}
+})");
   client.host.files.Write("script/setting/host/bodies.json",
                           R"({"parts": {"hair": []}, "heads": {
   "hat": [{"on": "head", "color": "hair", "ball": [0, 0, 0, 9, 9, 9]},
@@ -374,7 +378,9 @@ TEST_F(Package, TellsWordsOfLooksThatMeanNothing) {
           bodies + "5: bald: no hat; there are hair", bodies + "5: bald: neither a ball nor rings",
           testing::StartsWith(bodies + "3: hat: no haed; there are hips, chest"),
           testing::StartsWith(bodies + "6: sword: no hight; there are"),
-          looks + "5: trees: no elm; there are oak, pine"));
+          looks + "5: trees: no elm; there are oak, pine",
+          looks + "5: oak: no ash; there are oak, pine",
+          "script/setting/host/worlds.json:3: stands: no larch; there are oak, pine"));
 }
 
 TEST_F(Package, FilesThatCannotBeReadAreToldAlone) {

@@ -156,9 +156,10 @@ void DrawWeapon(Figures& figures, const ModelLook& look, const Vec3& grip, const
   if (look.shine.a != 0) {
     double tip = 0;
     for (const Piece& piece : *look.weapon) tip = std::max(tip, piece.shape.rings.back().centre.y);
-    figures.Line(grip + along * 20, grip + along * tip, 36 * unit, Fade(look.shine, 0.3 * alpha));
-    figures.Line(grip + along * 20, grip + along * (tip + 8), 24 * unit,
-                 Fade(look.shine, 0.6 * alpha));
+    figures.Shard(grip + along * 14, grip + along * (tip + 16), 34 * unit,
+                  Fade(look.shine, 0.25 * alpha));
+    figures.Shard(grip + along * 18, grip + along * (tip + 8), 20 * unit,
+                  Fade(look.shine, 0.4 * alpha));
   }
   DrawPieces(figures, place, *look.weapon, look);
 }
@@ -203,7 +204,8 @@ void DrawDoll(Figures& figures, const Transform& place, const Model& model, cons
   DrawBody(figures, skeleton, model, look, Blinking(pose.mood, seconds), DragOf(pose, seconds));
   if (pose.isAtEase && look.putsAway) return DrawPutAway(figures, chest, look);
   DrawWeapon(figures, look, hand,
-             chest.Direction(Pointing(pose.rightArm + pose.wrist, pose.rightOut, kAlongX[kRight])));
+             chest.Direction(Pointing(pose.rightArm + pose.wrist + look.stoop, pose.rightOut,
+                                      kAlongX[kRight])));
 }
 
 void DrawBeast(Figures& figures, const Transform& place, const Model& model, const ModelLook& look,

@@ -15,8 +15,6 @@ constexpr int kPixels = 48;  // radius of round shapes in the atlas
 // A picture laid on the ground has no perspective within it, which shows beyond this radius.
 constexpr double kLargestPicture = 140;
 
-constexpr double kLeastPixels = 0.9;  // radius of what is worth drawing
-
 // A colour in all lights. Shadows are not only darker, but also colder.
 class Tones {
  public:
@@ -85,6 +83,15 @@ Sdl<SDL_Surface> DrawBall() {
     pixel = (pixel & 0xFF000000) | part << 16 | part << 8 | part;
   });
   return picture;
+}
+
+// How many of them are worth drawing on a body that is so wide.
+std::size_t CountRings(std::span<const Turned::Ring> rings, double pixels) {
+  constexpr double kSmall = 20, kTiny = 7;
+  const std::size_t all = rings.size();
+  if (pixels < kSmall && all > 4) return (all + 1) / 2;
+  const bool isCone = all == 3 && rings.front().radius > 0;  // near enough
+  return pixels < kTiny && isCone ? 2 : all;
 }
 
 }  // namespace
@@ -322,12 +329,12 @@ void Figures::Turn(const Transform& place, const Turned& body, SDL_Color color, 
   const auto isTooNear = [&](const Turned::Ring& ring) {
     return ToView(place.ToWorld(ring.centre)).z < kNear + widest;
   };
-  if (pixels < kLeastPixels || std::ranges::any_of(rings, isTooNear)) return;
+  if (pixels < m_View.leastPixels || std::ranges::any_of(rings, isTooNear)) return;
   const Vec3 back = place.Direction({0, 0, body.behind + behind});
   const double depth = distance + math::dot(back, m_View.forward) - body.over * scale;
   const int usual = pixels < 5 ? 4 : pixels < 13 ? 6 : pixels < 40 ? 8 : kMostSides;
   const int sides = body.sides > 0 ? body.sides : usual;
-  const std::size_t count = pixels < 20 && rings.size() > 4 ? (rings.size() + 1) / 2 : rings.size();
+  const std::size_t count = CountRings(rings, pixels);
 
   // Along the way, across it, and across both.
   const auto inView = [&](const Vec3& local) {
@@ -356,7 +363,6 @@ void Figures::Turn(const Transform& place, const Turned& body, SDL_Color color, 
     Close(first, away, depth, nullptr);
   };
   const auto addSides = [&] {
-    const std::size_t first = m_Corners.size();
     const Vec3 heart = (now.centre + before.centre) * 0.5;
     for (int i = 0, last = sides - 1; i < sides; last = i++) {
       const Vec3 &a = before.places[last], &b = before.places[i], &c = now.places[i],
@@ -371,8 +377,8 @@ void Figures::Turn(const Transform& place, const Turned& body, SDL_Color color, 
         m_Corners.push_back({point, tone, {}});
       }
     }
-    Close(first, away, depth, nullptr, 4);
   };
+  std::size_t firstSide = m_Corners.size();
   for (std::size_t i = 0; i < count; ++i) {
     const std::size_t ring = count > 1 ? i * (rings.size() - 1) / (count - 1) : 0;
     const double radius = rings[ring].radius;
@@ -383,8 +389,13 @@ void Figures::Turn(const Transform& place, const Turned& body, SDL_Color color, 
       now.points[side] = ToPoint(Project(now.places[side]));
     }
     if (i > 0) addSides();
-    const bool isFirst = i == 0 && count > 1;
-    if (radius > 0 && (isFirst || i + 1 == count)) addEnd(inView(isFirst ? along * -1 : along));
+    if (i + 1 == count) {
+      Close(firstSide, away, depth, nullptr, 4);
+      if (radius > 0) addEnd(inView(along));
+    } else if (i == 0 && radius > 0) {
+      addEnd(inView(along * -1));
+      firstSide = m_Corners.size();
+    }
     before = now;
   }
 }

@@ -15,7 +15,8 @@ struct View {
   Vec3 right, up, forward;  // of length 1
   double halfHeight = 1;    // of the picture, at a distance of 1
   double aspect = 1;
-  Affine toDevice;  // from the picture, which reaches from -1 to 1 both ways, y down
+  Affine toDevice;           // from the picture, which reaches from -1 to 1 both ways, y down
+  double leastPixels = 1.3;  // the radius of what is worth drawing
 };
 
 constexpr int kMostSides = 12;

@@ -10,9 +10,11 @@
 #include <nlohmann/json_fwd.hpp>
 
 #include "app/desktop/bodies.h"
+#include "app/desktop/plants.h"
 #include "core/nameMap.h"
 #include "core/vec.h"
 
+class App;
 struct Host;
 
 namespace desktop {
@@ -84,26 +86,17 @@ struct FlashLook {
   double size = 0;  // half of what it covers
 };
 
-// What stands on the ground: rings above each other, with faces between them.
-struct Plant {
-  struct Ring {
-    double radius, height;
-  };
-  struct Part {
-    SDL_Color color;
-    std::vector<Ring> rings;
-  };
-  std::vector<Part> parts;
-};
-
 struct WorldLook {
   SDL_Color ground{}, wall{}, fence{}, sky{}, horizon{};
   SDL_Color roof{};    // of what rises high
   SDL_Color window{};  // clear in most worlds
+  SDL_Color glow{};    // of all that shines there
   Vec3 sun;            // where its light goes, down by 1
-  SDL_Color verge{};   // of the ground by its walls, and here and there
-  SDL_Color veil{};    // over all that is land, as a rule clear
-  SDL_Color water{};   // around all, clear where it is dry
+  double shade = 0;    // the light of what is turned away from it
+  bool hasStars = true;
+  SDL_Color verge{};  // of the ground by its walls, and here and there
+  SDL_Color veil{};   // over all that is land, as a rule clear
+  SDL_Color water{};  // around all, clear where it is dry
   // Beyond its walls, by their foot, and against them.
   std::span<const Plant> trees{}, tufts{}, props{};
 };
@@ -119,15 +112,17 @@ class Looks {
   EffectLook OfEffect(Name clip);
   FlashLook OfFlash(Name file);
   WorldLook OfWorld(Name mapFile);
+  Plant OfPlant(const std::string& name, Name mapFile);  // in the colours of that world
 
  private:
   nlohmann::json Gather(const char* list, Name name) const;
-  // Those that a text names. What has no colour of its own is like the ground or the walls.
-  std::span<const Plant> PlantsOf(const std::string& names, SDL_Color leaf, SDL_Color wall);
+  Plant OfPlant(const std::string& name, const PlantColors& colors) const;
+  std::span<const Plant> PlantsOf(const std::string& names, const PlantColors& colors);
 
   std::shared_ptr<const Body> BodyOf(const nlohmann::json& row,
                                      std::initializer_list<const char*> fields);
 
+  App& m_App;
   std::shared_ptr<const nlohmann::json> m_Table;
   Bodies m_Bodies;
   NameMap<NameMap<ModelLook>> m_Models;  // by dress

@@ -79,12 +79,12 @@ void ScenePainter::DrawWorld(Host& host) {
   if (isGrey) {
     for (SDL_Color* color : {&m_Look.sky, &m_Look.horizon}) *color = Grey(*color);
   }
-  if (!m_Hidden || !m_Hidden->IsOf(host.world)) m_Hidden.emplace(host);
+  if (!m_Parts || !m_Parts->IsOf(host.world)) m_Parts.emplace(host, *m_Looks);
   m_Target = camera.Target();
-  m_Relief.Look(host.world, *m_Hidden, camera.Eye(), m_Target, m_Look.sun);
+  m_Relief.Look(host.world, *m_Parts, camera.Eye(), m_Target, m_Look.sun);
   FillSky(device);
   const double seconds = static_cast<double>(host.time.NowMs()) / 1000;
-  Land land(m_Figures, m_Look, m_Relief, camera.Eye(), seconds,
+  Land land(m_Figures, m_Look, m_Relief, *m_Parts, camera.Eye(), seconds,
             IsActive(host, "camera_depthblur_1"_n));
   if (host.world.shown.terrain) {
     DrawSky(m_Figures, m_Look, camera.Eye(), camera.Forward(), seconds);
@@ -123,12 +123,13 @@ void ScenePainter::DrawModels(Host& host, const ModelTexture& texture, const Aff
                               const Rect& box) {
   const auto& [eye, target, up] = texture.Pose();
   if (eye == target) return;
+  constexpr double kFine = 0.6;  // each face has its mouth
   const Vec3 forward = math::normalize(target - eye);
   const Vec3 right = math::normalize(math::cross(up, forward));
   m_Figures.SetView(
       {eye, right, math::cross(forward, right), forward,
        std::tan(texture.lens.fov * std::numbers::pi / 360), box.w / box.h,
-       toDevice * Affine{box.w / 2, 0, 0, box.h / 2, box.x + box.w / 2, box.y + box.h / 2}});
+       toDevice * Affine{box.w / 2, 0, 0, box.h / 2, box.x + box.w / 2, box.y + box.h / 2}, kFine});
   m_Figures.SetGrey(false);
   m_Target = target;
   m_IsPeaceful = true;
@@ -172,7 +173,7 @@ void ScenePainter::DrawUnderfoot(const SceneNode& world) {
     }
     DrawWarnings(m_Figures, *model, ground);
     const Blow blow = NearestBlow(*model);
-    if (IsLane(look, blow)) DrawLane(m_Figures, blow, ground);
+    if (IsLane(look, blow)) DrawLane(m_Figures, *model, blow, ground);
     if (blow.volume || model->HasMacro("M_OPPONENT"_n)) m_FoughtMs = now;
   }
   m_IsPeaceful = now - m_FoughtMs > kCalmsDownMs;

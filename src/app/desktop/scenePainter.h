@@ -5,9 +5,9 @@
 #include <vector>
 
 #include "app/desktop/figures.h"
-#include "app/desktop/hiddenParts.h"
 #include "app/desktop/looks.h"
 #include "app/desktop/relief.h"
+#include "app/desktop/worldParts.h"
 
 class AnimNode;
 class Effect;
@@ -27,8 +27,8 @@ class ScenePainter {
  public:
   explicit ScenePainter(Canvas& canvas) : m_Canvas(canvas), m_Figures(canvas) {}
 
-  void DrawWorld(Host& host);  // over the whole device
-  Looks& GetLooks(Host& host);
+  Looks& GetLooks(Host& host);  // read when they are first asked for
+  void DrawWorld(Host& host);   // over the whole device
   // Of the world drawn last.
   std::span<const Circle> GetLights() const { return m_Figures.Lights(); }
   std::span<const Circle> GetBlasts() const { return m_Blasts; }  // that have just begun
@@ -57,7 +57,7 @@ class ScenePainter {
   Host* m_Host = nullptr;               // while it draws
   unsigned m_Nodes = Render::AllNodes;  // that are shown
   std::optional<Looks> m_Looks;
-  std::optional<HiddenParts> m_Hidden;
+  std::optional<WorldParts> m_Parts;  // of the world
   WorldLook m_Look;
   bool m_IsPeaceful = true;  // nobody has fought for a while
   double m_FoughtMs = -1e9;  // when somebody was last seen at it

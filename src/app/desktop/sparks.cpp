@@ -68,8 +68,8 @@ struct Flare {
         }
         return corners;
       };
-      figures.Face(hexagon(42), Fade(Glow(color), 0.35));
-      figures.Face(hexagon(35), Fade(color, 0.4));
+      figures.Face(hexagon(32), Fade(Glow(color), 0.3));
+      figures.Face(hexagon(26), Fade(color, 0.35));
     }
     figures.Pool(foot, 90 * size, Fade(color, 0.11));
   }
@@ -86,6 +86,7 @@ struct Flare {
   // Ground on which it strikes on and on.
   void Ground(double radius) const {
     figures.Pool(foot, radius, Fade(color, 0.14));
+    figures.Light(centre, std::min(1.2 * radius, 200.0), Fade(color, 0.5));
     Bloom(radius, 0.9);
     motes.Surround(foot, 0.7 * radius, 130, 26, phase);
   }
@@ -94,6 +95,7 @@ struct Flare {
   void Bloom(double radius, double shown) const {
     constexpr double kLargest = 130;
     const double unit = std::min(radius, kLargest), spread = radius > unit ? 0.9 : 0.5;
+    if (look.mote == Mote::Breeze) return Whirl(0.9 * unit, radius, shown);
     const bool isRay = look.mote == Mote::Bolt;  // out of the middle
     const bool isLight = !isRay && !IsSolid();   // along the rim
     const int count = isRay ? 8 : 7 + static_cast<int>((radius - unit) / 16);
@@ -148,7 +150,7 @@ struct Flare {
       }
       return;
     }
-    if (look.mote == Mote::Breeze && stands) return Whirl(2 * std::abs(half.y), width);
+    if (look.mote == Mote::Breeze && stands) return Whirl(2 * std::abs(half.y), width, 1);
     if (!IsSolid() || (look.mote == Mote::Ember && !stands)) return Bar(half, width);
     if (stands) return motes.Stand(foot, foot + kUp * (2 * std::abs(half.y)), phase, 1);
     constexpr double kStep = 55;
@@ -164,7 +166,7 @@ struct Flare {
   }
 
   // Rings of wind, the wider the higher.
-  void Whirl(double height, double radius) const {
+  void Whirl(double height, double radius, double shown) const {
     constexpr int kRings = 6, kSlices = 6;
     constexpr double kSlice = 0.6;
     for (int ring = 0; ring < kRings; ++ring) {
@@ -174,14 +176,14 @@ struct Flare {
         const double angle = (14 - 5 * share) * phase + 2.1 * ring + kSlice * i;
         const Vec3 a = low + Around(angle, out), b = low + Around(angle + kSlice, out);
         figures.Face(std::array{a, b, b + thick, a + thick},
-                     Fade(Lit(color), 0.7 * (i + 1) / kSlices));
+                     Fade(Lit(color), 0.7 * shown * (i + 1) / kSlices));
       }
     }
-    motes.Surround(foot, radius, height, 26, phase);
   }
 
   void Bolt(const Vec3& behind, double radius) const {
     const double length = 9 * radius;
+    if (!figures.IsSeen(centre, length)) return;
     if (look.mote == Mote::Stone) {
       static const Turned kRock{BallOf({}, 1, 0.75)};
       figures.Turn(Transform::Of(centre, {5 * phase, turn, 3 * phase}, 1.4 * radius), kRock, color);
@@ -414,7 +416,7 @@ struct Flare {
   // Flat on the ground, a little above it, with a dark rim. Whom it leads away from the camera does
   // not hide it; close to the camera it grows no further.
   void Arrow(const Vec3& ahead) const {
-    constexpr double kLong = 70, kLargest = 0.07;
+    constexpr double kLong = 60, kLargest = 0.05;
     const double half = std::min(kLong * size, figures.Largest(foot, kLargest));
     const Vec3 middle = foot + kUp * 6 + ahead * (0.3 * half * std::sin(6 * phase));
     const Vec3 aside = Vec3{ahead.z, 0, -ahead.x} * (0.55 * half);
@@ -536,7 +538,9 @@ void DrawEffect(Figures& figures, Effect& effect, const EffectLook& look, double
       return figures.Disc(centre + kUp * 30, 22 * flare.size, Lit(look.color));
     case Form::Cut: return flare.Cut();
     case Form::Shield: return effect.IsLoop() ? flare.Shield() : flare.Sparks();
-    default: return effect.IsLoop() ? flare.Aura(58, 150) : flare.Sparks();
+    default:
+      if (!figures.IsSeen(centre, 200 * flare.size)) return;
+      return effect.IsLoop() ? flare.Aura(58, 150) : flare.Sparks();
   }
 }
 

@@ -60,9 +60,12 @@ void DrawWarnings(Figures& figures, const AnimNode& node, double ground) {
   }
 }
 
-void DrawLane(Figures& figures, const Blow& blow, double ground) {
+void DrawLane(Figures& figures, const AnimNode& node, const Blow& blow, double ground) {
   constexpr double kShownMs = 100;
-  if (blow.volume->GetKind() != VolumeKind::Attack || blow.sinceMs > kShownMs) return;
+  const bool strikes = std::ranges::any_of(
+      node.ClipVolumes().entries, [&](const auto& entry) { return entry.volume == blow.volume; });
+  if (blow.volume->GetKind() != VolumeKind::Attack) return;
+  if (blow.sinceMs > kShownMs && !strikes) return;
   DrawFootprint(figures, blow.volume->GetSolid(), ground, Paint(kDanger));
 }
 

@@ -10,8 +10,8 @@ namespace desktop {
 // Where its blows are about to fall.
 void DrawWarnings(Figures& figures, const AnimNode& node, double ground);
 
-// The ground that a blow will strike, from the beginning of its clip.
-void DrawLane(Figures& figures, const Blow& blow, double ground);
+// The ground that a blow will strike, from the beginning of its clip to its end.
+void DrawLane(Figures& figures, const AnimNode& node, const Blow& blow, double ground);
 
 // What a volume covers of the ground.
 void DrawFootprint(Figures& figures, const Solid& solid, double ground, SDL_Color color);

@@ -7,6 +7,7 @@
 #include "screen/render/audioRow.h"
 #include "screen/widget/bubble.h"
 #include "screen/widget/resMgr.h"
+#include "world/model/shapeRow.h"
 #include "world/object/clsSceneObj.h"
 
 namespace {
@@ -20,6 +21,11 @@ const SoundDialogue* VoiceOf(const Id<ChatDialogue>& MsgId) {
 
 const clsSceneObj* HeroAs(Name portrait) {  // none for anybody else
   return portrait == "zhujue"_n ? BoundHero() : nullptr;
+}
+
+Value OutfitOf(const clsSceneObj& hero) {
+  const AttachList worn = ToAttachList(hero.GetAttach());
+  return worn.empty() ? Value() : ToTable(ShapeRow::kTable.At(hero.GetShapeId()).Dressed(worn));
 }
 
 // A number; nothing for a picture.
@@ -133,12 +139,11 @@ void clsChatDialogue::ShowSpeaker(const DramaSpeaker& speaker, bool IsRight) {
   const bool isStill = speaker.Anima1.Empty() && speaker.Anima2.Empty();
   const clsSceneObj* const hero = HeroAs(speaker.ResName);
   resMgr().RemoveModelTextureComp(kPortraitKey);
-  m_Speaker =
-      resMgr().CreateModelTextureComp(kPortraitKey, shape, &head,
-                                      {.AniName1 = isStill ? "idle_city"_n : speaker.Anima1,
-                                       .AniName2 = speaker.Anima2,
-                                       .NeedFaceTo = true,
-                                       .ModelAttaches = hero ? hero->GetAttach() : Value()});
+  m_Speaker = resMgr().CreateModelTextureComp(kPortraitKey, shape, &head,
+                                              {.AniName1 = isStill ? "idle_city"_n : speaker.Anima1,
+                                               .AniName2 = speaker.Anima2,
+                                               .NeedFaceTo = true,
+                                               .ModelAttaches = hero ? OutfitOf(*hero) : Value()});
   if (m_Speaker) m_Speaker->SetMacro("M_SPEAKING"_n, m_Typing.IsRunning());
   m_HasModel = true;
 }
