@@ -30,7 +30,8 @@ Goal GoalOf(const HonorRow& title, const HonorFrameRow& frame) {
           .note = (isNew ? "[m5]新获得#n   " : "") +
                   (end > 0 ? WaitUntil(end) + "后失效" : frame.name) + "   " +
                   DescribeGains(title.ExtraAttr),
-          .draw = [&title](Node& place) { AddHonorTitle(&place, title); }};
+          .draw = [&title](Node& place) { AddHonorTitle(&place, title); },
+          .icon = held == told.HonorList.end() ? frame.IconName : frame.Icon};
 }
 
 // What the one that is worn and whole groups are worth.

@@ -54,13 +54,13 @@ TEST_F(ModelTest, SocketsLieOnBonesOfTheBodysSize) {
   EXPECT_FALSE(model->Child("tail"));
 }
 
-TEST_F(ModelTest, TheCameraBoneLooksAtTheBody) {
+TEST_F(ModelTest, TheCameraBoneLooksFromBehindTheBodyAtItsFoe) {
   model->AddSocket("camera", "bone001");
   model->AddSocket("tcamera", "bone001", {0, -1000, 0});
   const Vec3 eye = model->Child("camera")->WorldPosition();
   const Vec3 target = model->Child("tcamera")->WorldPosition();
-  EXPECT_THAT(eye, IsAt(130, 170, -380));
-  const Vec3 middle = eye + math::normalize(Vec3{0, 110, 0} - eye) * 1000;
+  EXPECT_THAT(eye, IsAt(-350, 150, 330));
+  const Vec3 middle = eye + math::normalize(Vec3{20, 105, -130} - eye) * 1000;
   EXPECT_THAT(target, IsAt(middle.x, middle.y, middle.z));
 }
 

@@ -18,6 +18,7 @@ struct Pose {
   double leftArm = 14, leftOut = 70;
   double rightLeg = -4, leftLeg = 4;
   Mood mood = Mood::Calm;
+  bool isAtEase = false;  // the weapon is put away, or held upright
 };
 
 // The blow of the running clip that is nearest in time.
@@ -28,6 +29,7 @@ struct Blow {
 };
 
 Blow NearestBlow(const AnimNode& node);
-Pose PoseOf(const AnimNode& node);  // by the name and the time of its clip
+// By the name and the time of its clip. Where nobody fights, who stands or walks is at ease.
+Pose PoseOf(const AnimNode& node, bool isPeaceful);
 
 }  // namespace desktop

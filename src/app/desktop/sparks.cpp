@@ -68,8 +68,8 @@ struct Flare {
         }
         return corners;
       };
-      figures.Face(hexagon(42), Fade(Glow(color), 0.35));
-      figures.Face(hexagon(35), Fade(color, 0.4));
+      figures.Face(hexagon(32), Fade(Glow(color), 0.3));
+      figures.Face(hexagon(26), Fade(color, 0.35));
     }
     figures.Pool(foot, 90 * size, Fade(color, 0.11));
   }
@@ -83,55 +83,111 @@ struct Flare {
     motes.Scatter(centre, 1.2 * radius, std::min(0.28 * radius, 44.0), age);
   }
 
+  // Ground on which it strikes on and on.
+  void Ground(double radius) const {
+    figures.Pool(foot, radius, Fade(color, 0.14));
+    figures.Light(centre, std::min(1.2 * radius, 200.0), Fade(color, 0.5));
+    Bloom(radius, 0.9);
+    motes.Surround(foot, 0.7 * radius, 130, 26, phase);
+  }
+
   // What stands in the middle of a burst: the larger it is, the more of it.
   void Bloom(double radius, double shown) const {
     constexpr double kLargest = 130;
     const double unit = std::min(radius, kLargest), spread = radius > unit ? 0.9 : 0.5;
-    const int count = 7 + static_cast<int>((radius - unit) / 16);
-    const bool stands = look.mote == Mote::Shard || look.mote == Mote::Stone;
+    if (look.mote == Mote::Breeze) return Whirl(0.9 * unit, radius, shown);
+    const bool isRay = look.mote == Mote::Bolt;  // out of the middle
+    const bool isLight = !isRay && !IsSolid();   // along the rim
+    const int count = isRay ? 8 : 7 + static_cast<int>((radius - unit) / 16);
     for (int i = 0; i < count; ++i) {
       const double angle = turn + i * kTurn / count, high = 0.6 + 0.2 * (i % 3);
       const Vec3 out = Around(angle, 1);
-      const Vec3 root =  // these fill the circle evenly
-          foot + Around(turn + i * kGoldenAngle, spread * radius * std::sqrt((i + 0.5) / count));
-      if (stands) {
-        figures.Shard(root, root + out * (0.5 * unit) + kUp * (high * unit), 0.3 * unit,
-                      Fade(color, shown));
-      } else if (look.mote == Mote::Ember) {
-        const SDL_Color heat[] = {Deep(color), color, Mix(color, Lit(color), 0.5)};
-        figures.Shard(root, root + out * (0.12 * unit) + kUp * (1.5 * high * unit), 0.36 * unit,
-                      Fade(heat[i % 3], shown), 0.12);
-      } else if (look.mote == Mote::Bolt) {
-        Jag(centre, centre + out * radius + kUp * ((high - 0.7) * unit), 0.07 * unit, shown);
-      } else if (look.mote == Mote::Bubble || look.mote == Mote::Wisp) {
-        figures.Ball(root + kUp * (high * 0.6 * unit), 0.45 * unit * high,
-                     Fade(i % 2 ? color : Deep(color), 0.6 * shown));
-      } else {
+      if (isRay) {
+        motes.Stand(centre, centre + out * (radius * high) + kUp * ((high - 0.7) * unit), phase,
+                    shown);
+      } else if (isLight) {
         const Vec3 rim = foot + out * (0.9 * radius);
-        figures.Spike(rim, rim + kUp * (1.6 * high * unit), 0.3 * unit,
-                      Fade(Lit(color), 0.6 * shown));
+        motes.Stand(rim, rim + kUp * (1.6 * high * unit), phase, shown);
+      } else {  // these fill the circle evenly
+        const Vec3 root =
+            foot + Around(turn + i * kGoldenAngle, spread * radius * std::sqrt((i + 0.5) / count));
+        motes.Stand(root, root + out * (Leaning() * unit) + kUp * (high * unit), phase, shown);
       }
     }
-    if (stands || look.mote == Mote::Ember) return;
+    if (IsSolid()) return;
     figures.Star(centre, 0.9 * unit, 8, turn, Fade(Glow(color), std::max(0.0, 1 - 2 * age)));
   }
 
-  // Lightning from one point to the other.
-  void Jag(const Vec3& from, const Vec3& to, double width, double shown) const {
-    constexpr int kBends = 4;
-    const Vec3 side = figures.Across(from, to) * (0.16 * math::distance3(from, to));
-    Vec3 last = from;
-    for (int i = 1; i <= kBends; ++i) {
-      const double aside = i == kBends ? 0 : std::sin(2.4 * i + std::floor(phase * 20) + from.x);
-      const Vec3 next = from + (to - from) * (1.0 * i / kBends) + side * aside;
-      figures.Line(last, next, 2.6 * width, Fade(color, 0.4 * shown));
-      figures.Line(last, next, width, Fade(Glow(color), shown));
-      last = next;
+  // Whether its pieces fill the ground, in place of shining.
+  bool IsSolid() const {
+    return look.mote == Mote::Shard || look.mote == Mote::Stone || look.mote == Mote::Ember ||
+           look.mote == Mote::Bubble || look.mote == Mote::Wisp;
+  }
+  double Leaning() const {
+    return look.mote == Mote::Shard || look.mote == Mote::Stone ? 0.5 : 0.1;
+  }
+
+  // Around the feet of whoever is caught in it.
+  void Engulf() const {
+    constexpr int kPieces = 7;
+    for (int i = 0; i < kPieces; ++i) {
+      const Vec3 out = Around(i * kTurn / kPieces, 1);
+      const Vec3 root = foot + out * (46 * size);
+      motes.Stand(root, root - out * (8 * size) + kUp * ((90 + 30 * (i % 3)) * size), phase, 0.8);
+    }
+    figures.Pool(foot, 80 * size, Fade(color, 0.11));
+  }
+
+  // What strikes along a line, from one of its ends to the other.
+  void Strike(const Vec3& half, double width) const {
+    const Vec3 from = centre - half, to = centre + half;
+    const bool stands = std::abs(half.y) > std::hypot(half.x, half.z);
+    if (look.mote == Mote::Bolt) {
+      for (const double share : {1.0, 0.6}) {
+        DrawJag(figures,
+                stands ? centre + Vec3{half.x, std::abs(half.y), half.z} * (2 * share) : from,
+                stands ? foot : to, 0.16 * width * share, phase + share, color);
+      }
+      return;
+    }
+    if (look.mote == Mote::Breeze && stands) return Whirl(2 * std::abs(half.y), width, 1);
+    if (!IsSolid() || (look.mote == Mote::Ember && !stands)) return Bar(half, width);
+    if (stands) return motes.Stand(foot, foot + kUp * (2 * std::abs(half.y)), phase, 1);
+    constexpr double kStep = 55;
+    const double length = 2 * math::distance3({}, half);
+    const int count = static_cast<int>(length / kStep);
+    for (int i = 0; i < count; ++i) {
+      const Vec3 at = from + half * (2 * (i + 0.5) / count);
+      const Vec3 root{at.x, foot.y, at.z};
+      const Vec3 aside = figures.Across(from, to) * (i % 2 ? 0.3 : -0.3);
+      motes.Stand(root + aside * width, root + aside * (2 * width) + kUp * (70 + 25 * (i % 3)),
+                  phase, 1);
+    }
+  }
+
+  // Rings of wind, the wider the higher.
+  void Whirl(double height, double radius, double shown) const {
+    constexpr int kRings = 6, kSlices = 6;
+    constexpr double kSlice = 0.6;
+    for (int ring = 0; ring < kRings; ++ring) {
+      const double share = (ring + 0.5) / kRings, out = radius * (0.3 + 0.7 * share);
+      const Vec3 low = foot + kUp * (share * height), thick = kUp * (0.09 * height);
+      for (int i = 0; i < kSlices; ++i) {
+        const double angle = (14 - 5 * share) * phase + 2.1 * ring + kSlice * i;
+        const Vec3 a = low + Around(angle, out), b = low + Around(angle + kSlice, out);
+        figures.Face(std::array{a, b, b + thick, a + thick},
+                     Fade(Lit(color), 0.7 * shown * (i + 1) / kSlices));
+      }
     }
   }
 
   void Bolt(const Vec3& behind, double radius) const {
     const double length = 9 * radius;
+    if (look.mote == Mote::Stone) {
+      static const Turned kRock{BallOf({}, 1, 0.75)};
+      figures.Turn(Transform::Of(centre, {5 * phase, turn, 3 * phase}, 1.4 * radius), kRock, color);
+      return motes.Trail(centre, behind, 0.6 * length, 1.2 * radius, phase);
+    }
     figures.Pool(foot, 2.6 * radius, Fade(color, 0.1));
     figures.Light(centre, 2.6 * radius, color);
     figures.Spike(centre, centre + behind * length, 1.9 * radius, Fade(Deep(color), 0.6));
@@ -145,7 +201,29 @@ struct Flare {
     figures.Disc(centre, 0.7 * radius, Glow(color));
   }
 
+  // With a head, and a streak behind it.
+  void Dart(const Vec3& behind) const {
+    const Vec3 neck = centre + behind * (34 * size), end = centre + behind * (120 * size);
+    figures.Spike(neck, centre + behind * (420 * size), 18 * size, Fade(Glow(color), 0.5));
+    figures.Line(neck, end, 9 * size, Shade(color, 0.6));
+    figures.Shard(neck, centre - behind * (26 * size), 32 * size, color);
+  }
+
+  // It comes down by the time at which it strikes.
+  void Meteor(double msLeft) const {
+    constexpr double kMs = 600, kHeight = 1100;
+    if (msLeft < 0 || msLeft > kMs) return;
+    const Vec3 way = math::normalize(Vec3{0.35, 1, 0.2});
+    Flare falling = *this;
+    falling.centre = foot + way * (kHeight * msLeft / kMs);
+    falling.Bolt(way, 42 * size);
+  }
+
   void Bar(const Vec3& half, double width) const {
+    if (look.form == EffectLook::Form::Cut) {  // a thrust
+      figures.Shard(centre - half, centre + half, width, Fade(color, 0.6));
+      return figures.Shard(centre - half * 0.9, centre + half * 0.9, width / 3, Glow(color));
+    }
     figures.Line(centre - half, centre + half, width, Fade(color, 0.5));
     figures.Line(centre - half, centre + half, width / 3, Glow(color));
   }
@@ -158,12 +236,27 @@ struct Flare {
     }
   }
 
-  // Flat, and it turns.
-  void Crescent(double radius) const {
+  // Flat, and it turns. Its afterimages follow it.
+  void Blade(const Vec3& behind, double radius) const {
+    for (const double ago : {2.0, 1.0, 0.0}) {
+      Crescent(centre + behind * (0.6 * radius * ago), radius, 14 * phase - 0.5 * ago,
+               1 / (1 + 2 * ago));
+    }
+  }
+
+  // A blade of light, which only flies ahead.
+  void Wave(const Vec3& behind, double radius) const {
+    const double ahead = std::atan2(-behind.x, -behind.z) - 0.3 * kTurn;
+    for (const double ago : {2.0, 1.0, 0.0}) {
+      Crescent(centre + behind * (radius * (0.6 + 0.3 * ago)), radius, ahead, 1 / (1 + 2 * ago));
+    }
+  }
+
+  void Crescent(const Vec3& middle, double radius, double start, double shown) const {
     constexpr int kSlices = 9;
     const auto edge = [&](int slice, double depth) {
       const double share = 1.0 * slice / kSlices;
-      return centre + Around(14 * phase + share * kTurn * 0.6,
+      return middle + Around(start + share * kTurn * 0.6,
                              radius * (1 - depth * std::sin(share * std::numbers::pi)));
     };
     for (int i = 0; i < kSlices; ++i) {
@@ -171,8 +264,8 @@ struct Flare {
         figures.Face(std::array{edge(i, from), edge(i + 1, from), edge(i + 1, to), edge(i, to)},
                      paint);
       };
-      band(0.15, 0.6, Fade(color, 0.7));
-      band(0, 0.2, Glow(color));
+      band(0.15, 0.6, Fade(color, 0.7 * shown));
+      if (shown == 1) band(0, 0.2, Glow(color));
     }
   }
 
@@ -222,7 +315,7 @@ struct Flare {
     for (int i = 0; i < kSides; ++i) {
       Veil(foot + Around(i * kTurn / kSides, 85 * size),
            foot + Around((i + 1) * kTurn / kSides, 85 * size), kUp * (300 * size),
-           0.42 + 0.14 * std::sin(3 * phase + i * kTurn / 4));
+           0.32 + 0.1 * std::sin(3 * phase + i * kTurn / 4));
     }
     Mark(130 * size);
     motes.Surround(foot, 100 * size, 300 * size, 24 * size, phase);
@@ -290,7 +383,8 @@ struct Flare {
       low = high;
     }
     for (int i = 0; i < kBranches; ++i) {
-      Jag(foot, foot + Around(turn + i * kTurn / kBranches, 150), 6, 1 - age);
+      DrawJag(figures, foot, foot + Around(turn + i * kTurn / kBranches, 150), 6, phase,
+              Fade(color, 1 - age));
     }
     figures.Pool(foot, 170, Fade(color, 0.25 * (1 - age)));
   }
@@ -319,16 +413,18 @@ struct Flare {
   }
 
   // Flat on the ground, a little above it, with a dark rim. Whom it leads away from the camera does
-  // not hide it.
+  // not hide it; close to the camera it grows no further.
   void Arrow(const Vec3& ahead) const {
-    const Vec3 middle = foot + kUp * 6 + ahead * (130 + 25 * std::sin(6 * phase));
-    const Vec3 aside{ahead.z, 0, -ahead.x};
-    for (const double share : {1.2, 1.0}) {
+    constexpr double kLong = 70, kLargest = 0.07;
+    const double half = std::min(kLong * size, figures.Largest(foot, kLargest));
+    const Vec3 middle = foot + kUp * 6 + ahead * (0.3 * half * std::sin(6 * phase));
+    const Vec3 aside = Vec3{ahead.z, 0, -ahead.x} * (0.55 * half);
+    for (const double share : {1.25, 1.0}) {
       const SDL_Color paint = share > 1 ? Fade(Shade(color, 0.35), 0.6) : Fade(color, 0.95);
-      const Vec3 notch = middle - ahead * (50 * share), tip = middle + ahead * (100 * share);
-      for (const double side : {-55, 55}) {
-        figures.Face(
-            std::array{notch, middle + aside * (side * share) - ahead * (100 * share), tip}, paint);
+      const Vec3 notch = middle - ahead * (0.5 * half * share),
+                 tip = middle + ahead * (half * share);
+      for (const double side : {-share, share}) {
+        figures.Face(std::array{notch, middle + aside * side - ahead * (half * share), tip}, paint);
       }
     }
   }
@@ -362,6 +458,7 @@ void DrawEffect(Figures& figures, Effect& effect, const EffectLook& look, double
                 double nowMs) {
   using Form = EffectLook::Form;
   constexpr double kFadeMs = 380, kLargestBolt = 120;
+  constexpr double kLongest = 0.6;  // the age of a burst that still strikes
   DrawWarnings(figures, effect, ground);
   if (look.form == Form::None || look.form == Form::Shine) return;
   const Transform& place = effect.WorldTransform();
@@ -382,32 +479,43 @@ void DrawEffect(Figures& figures, Effect& effect, const EffectLook& look, double
   const Vec3 behind = place.z * (1 / flare.size);
 
   if (const Vec3 end = effect.FirstUnit()->GetPosition(); end != Vec3()) {
-    if (look.mote == Mote::Bolt) return flare.Jag(centre, end, 7, 1);
+    if (look.mote == Mote::Bolt) {
+      return DrawJag(figures, centre, end, 7, flare.phase, look.color);
+    }
     figures.Line(centre, end, 16, Fade(look.color, 0.5));
     return figures.Line(centre, end, 5, Glow(look.color));
   }
   // What can hurt shows as large as it is, for as long as it can.
-  if (const Solid* const solid = AttackSolid(effect); solid && look.form != Form::Bolt) {
+  const bool isShot = look.form == Form::Bolt || look.form == Form::Dart;
+  if (const Solid* const solid = AttackSolid(effect); solid && !isShot) {
     flare.centre = solid->centre;
-    if (look.form == Form::Crescent) return flare.Crescent(SpanOf(*solid));
+    if (look.form == Form::Crescent) return flare.Blade(behind, SpanOf(*solid));
+    if (look.form == Form::Wave) return flare.Wave(behind, SpanOf(*solid));
     if (look.form == Form::Cross) {
       for (const int axis : {0, 1}) flare.Bar(solid->axes[axis] * solid->half[axis], 50);
       return;
     }
     if (const auto bar = BarOf(*solid); bar && look.form != Form::Burst) {
-      return flare.Bar(*bar, std::min(2 * std::ranges::min(solid->half), 90.0));
+      return flare.Strike(*bar, std::min(2 * std::ranges::min(solid->half), 90.0));
     }
     if (SpanOf(*solid) <= kLargestBolt) return flare.Bolt(behind, 0.5 * SpanOf(*solid) + 6);
     DrawFootprint(figures, *solid, ground, look.color);
-    flare.age = std::fmod(effect.GetTime() / kFadeMs, 1);
-    return flare.Burst(std::min(SpanOf(*solid), solid->isBox ? kLargestBolt : 1e9));
+    if (effect.IsLoop()) return flare.Ground(SpanOf(*solid));
+    flare.age = std::clamp(NearestBlow(effect).sinceMs / kFadeMs, 0.0, kLongest);
+    return flare.Burst(SpanOf(*solid));
   }
   if (look.form == Form::Bolt) return flare.Bolt(behind, 15 * flare.size);
+  if (look.form == Form::Dart) return flare.Dart(behind);
+  if (look.form == Form::Meteor) return flare.Meteor(-NearestBlow(effect).sinceMs);
+  if (look.form == Form::Engulf) return flare.Engulf();
   if (look.form == Form::Chain) return flare.Chain(behind, effect.GetTime());
   // As long as something lies there.
   if (look.form == Form::Beam) return flare.Beam();
   if (look.form == Form::Zone) return flare.Zone();
   if (look.form == Form::Lane) return flare.Lane(behind * -1);
+  if (look.form == Form::Sector) {
+    return DrawSector(figures, flare.foot, behind * -1, kWarned * flare.size, look.color);
+  }
   if (look.form == Form::Ring) {
     return figures.Hoop(flare.foot, 62 * flare.size, Fade(look.color, 0.7));
   }
@@ -430,6 +538,17 @@ void DrawEffect(Figures& figures, Effect& effect, const EffectLook& look, double
     case Form::Cut: return flare.Cut();
     case Form::Shield: return effect.IsLoop() ? flare.Shield() : flare.Sparks();
     default: return effect.IsLoop() ? flare.Aura(58, 150) : flare.Sparks();
+  }
+}
+
+void DrawRush(Figures& figures, const Transform& place, SDL_Color color, double seconds) {
+  constexpr int kStreaks = 7;
+  for (int i = 0; i < kStreaks; ++i) {
+    const double share = std::fmod(5 * seconds + 0.37 * i, 1);
+    const Vec3 aside = place.x * (34 * std::sin(2.4 * i)) + place.y * (25.0 + 22 * i);
+    const Vec3 head = place.origin + aside + place.z * (20 + 90 * share);
+    figures.Spike(head, head + place.z * (130 + 90 * share), 9 * place.Scale(),
+                  Fade(Lit(color), 0.75 * (1 - share)));
   }
 }
 

@@ -15,6 +15,7 @@
 #include "feature/growth/companionBadges.h"
 #include "feature/growth/companionRows.h"
 #include "feature/growth/companionWindow.h"
+#include "feature/growth/figure.h"
 #include "feature/growth/stepView.h"
 #include "feature/item/itemFrames.h"
 #include "feature/item/itemIcon.h"
@@ -137,6 +138,7 @@ void ShowWeapon(clsCompBaseUI& page, clsMercenaryData& companion) {
                                 {"Runes", kRuneSlots - std::ranges::count(runes, nullptr)},
                                 {"Slots", kRuneSlots},
                                 {"RunePower", std::round(PowerOf(runes, companion.GetMLevel()))}}));
+  ShowFigure(page, companion.GetId(), companion.GetAttach());
   page.Show("RunesLab"_n, Client::Current().Get<FuncOpenService>().IsFuncOpen("符文"));
   clsCompBaseUI& step = page.SetPart("Step"_n, "weapon/step");
   step.FillTexts(Table{{"Verb", "强化"}});
@@ -148,6 +150,7 @@ void ShowEnhancing(clsCompBaseUI& page, clsMercenaryData& companion) {
   const GrowthStep next = WeaponStepAfter(level, companion.GetMLevel());
   page.FillTexts(
       table::add(LevelOf(companion), Table{{"Gain", next.price.empty() ? "" : GainOfNext(level)}}));
+  ShowFigure(page, companion.GetId(), companion.GetAttach());
   clsCompBaseUI& step = page.SetPart("Step"_n, "weapon/step");
   step.FillTexts(Table{{"Verb", IsTierNext(level) ? "进阶" : "强化"}});
   ShowStep(

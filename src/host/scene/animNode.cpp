@@ -83,9 +83,9 @@ void AnimNode::DetachAll() {
 
 Transform AnimNode::BonePlace(Name bone) const {
   if (bone == "bone001"_n && m_Sockets.Has("camera"_n)) {
-    // Its -y axis points from beside the body at its middle.
-    constexpr Vec3 kEye{130, 170, -380};
-    constexpr Vec3 kMiddle{0, 110, 0};
+    // For those who strike together: its -y axis points over their shoulders at the foe.
+    constexpr Vec3 kEye{-350, 150, 330};
+    constexpr Vec3 kMiddle{20, 105, -130};
     Transform place;
     place.y = math::normalize(kEye - kMiddle);
     place.x = math::normalize(math::cross({0, 1, 0}, place.y));

@@ -8,6 +8,7 @@
 #include "base/messages.h"
 #include "combat/battle/combatScene.h"
 #include "combat/battle/stage/stage.h"
+#include "combat/battle/stage/stageRow.h"
 #include "combat/battle/stageFrames.h"
 #include "combat/battle/statistics/combatDataComp.h"
 #include "combat/fighter/fighter.h"
