@@ -140,6 +140,7 @@ class GoalWindow {
   // A single page needs no choice, and its list stands in the middle.
   void MakeRoomForPages(bool isChoice) {
     constexpr double kMiddle = 640, kBesidePages = 770;
+    if (!m_View.GetCompsByName("PageBoard"_n)) return;
     m_View.Show("PageBoard"_n, isChoice);
     for (const Name part : {"ListBoard"_n, "HintLab"_n}) {
       Node& node = m_View.Comp(part);
@@ -156,7 +157,7 @@ class GoalWindow {
         goal.rewards.size() == 1 ? goal.rewards.front().item.Find() : nullptr;
     const bool isNamed = thing && goal.text.find(thing->name) != std::string::npos;
     const double room = isNamed || !goal.icon.Empty() ? kRoom : 0;
-    const double wide = isNamed || goal.rewards.empty() ? kWide - room : kNarrow;
+    const double wide = isNamed ? kWide - room : goal.rewards.empty() ? kWide : kNarrow;
     Node &text = item.Comp("TextLab"_n), &note = item.Comp("NoteLab"_n);
     text.SetSize(wide, text.GetSize().h);
     text.SetPosition(kEdge + room + wide / 2, hasNote ? kAboveNote : kMiddle);

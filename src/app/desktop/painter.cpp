@@ -126,7 +126,7 @@ void Painter::Draw(Host& host) {
 }
 
 void Painter::ReadAhead(Host& host, const Closure<bool()>& isOver) {
-  m_Scene.GetLooks(host);  // or the first picture would wait for them
+  m_Scene.GetLooks(host);
   m_Pictures.ReadAhead(host, isOver);
 }
 

@@ -183,6 +183,7 @@ struct Flare {
 
   void Bolt(const Vec3& behind, double radius) const {
     const double length = 9 * radius;
+    if (!figures.IsSeen(centre, length)) return;
     if (look.mote == Mote::Stone) {
       static const Turned kRock{BallOf({}, 1, 0.75)};
       figures.Turn(Transform::Of(centre, {5 * phase, turn, 3 * phase}, 1.4 * radius), kRock, color);
@@ -415,7 +416,7 @@ struct Flare {
   // Flat on the ground, a little above it, with a dark rim. Whom it leads away from the camera does
   // not hide it; close to the camera it grows no further.
   void Arrow(const Vec3& ahead) const {
-    constexpr double kLong = 70, kLargest = 0.07;
+    constexpr double kLong = 60, kLargest = 0.05;
     const double half = std::min(kLong * size, figures.Largest(foot, kLargest));
     const Vec3 middle = foot + kUp * 6 + ahead * (0.3 * half * std::sin(6 * phase));
     const Vec3 aside = Vec3{ahead.z, 0, -ahead.x} * (0.55 * half);
@@ -537,7 +538,9 @@ void DrawEffect(Figures& figures, Effect& effect, const EffectLook& look, double
       return figures.Disc(centre + kUp * 30, 22 * flare.size, Lit(look.color));
     case Form::Cut: return flare.Cut();
     case Form::Shield: return effect.IsLoop() ? flare.Shield() : flare.Sparks();
-    default: return effect.IsLoop() ? flare.Aura(58, 150) : flare.Sparks();
+    default:
+      if (!figures.IsSeen(centre, 200 * flare.size)) return;
+      return effect.IsLoop() ? flare.Aura(58, 150) : flare.Sparks();
   }
 }
 

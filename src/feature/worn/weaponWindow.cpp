@@ -72,13 +72,16 @@ bool CanAdvance(const clsMercenaryData& companion) {
   return IsTierNext(companion.GetWeaponEnhanceLv()) && CanRaiseWeapon(companion);
 }
 
+bool IsMutated(const clsItemData& rune) { return rune.GetIsHasSpecialBuff() == 1; }
+
 AttributeGains GainsOf(const clsItemData& rune) {
-  return GainsOfRune(rune.GetItemId(), rune.GetLevel(), rune.GetExtraInfo());
+  return GainsOfRune(rune.GetItemId(), rune.GetLevel(), rune.GetExtraInfo(), IsMutated(rune));
 }
 
-// Equal ones are of equal use. What the rune lab has changed is unlike any other.
+// Equal ones are of equal use. What the rune lab has changed, or has mutated, is unlike any other.
 std::tuple<int, int, double> LikeOf(const clsItemData& rune) {
-  return {rune.GetItemId(), rune.GetLevel(), rune.GetExtraInfo().Empty() ? 0 : rune.GetUid()};
+  const bool isPlain = rune.GetExtraInfo().Empty() && !IsMutated(rune);
+  return {rune.GetItemId(), rune.GetLevel(), isPlain ? 0 : rune.GetUid()};
 }
 
 double PowerOf(const RuneSlots& runes, int level) {
@@ -161,7 +164,8 @@ void ShowEnhancing(clsCompBaseUI& page, clsMercenaryData& companion) {
 // ---- Runes
 
 std::string NameOf(const clsItemData& rune) {
-  return rune.GetItemCfg()->name + (rune.GetLevel() ? "+" + std::to_string(rune.GetLevel()) : "");
+  return (IsMutated(rune) ? "变异" : "") + rune.GetItemCfg()->name +
+         (rune.GetLevel() ? "+" + std::to_string(rune.GetLevel()) : "");
 }
 
 std::string GainOf(const clsItemData& item) {
