@@ -140,7 +140,9 @@ class GoalWindow {
   // A single page needs no choice, and its list stands in the middle.
   void MakeRoomForPages(bool isChoice) {
     constexpr double kMiddle = 640, kBesidePages = 770;
-    m_View.Show("PageBoard"_n, isChoice);
+    const Ref<Node> board = m_View.GetCompsByName("PageBoard"_n);
+    if (!board) return;  // a layout that has other things in their place
+    board->SetVisible(isChoice);
     for (const Name part : {"ListBoard"_n, "HintLab"_n}) {
       Node& node = m_View.Comp(part);
       node.SetPosition(isChoice ? kBesidePages : kMiddle, node.GetPosition().y);

@@ -134,7 +134,7 @@ TEST_F(ScenePictureTest, WhoWalksAlongAWallShowsWhole) {
   host.world.CreateWorld("maps/town");
   host.world.Add(hero);
   const double wall = 2 * WalkGrid::kCellSize, middle = kDevice.w / 2;
-  host.camera.LookAt({wall, 500, 2600}, {wall, 80, 2000});
+  host.camera.LookAt({wall, 300, 2350}, {wall, 80, 2000});
   const auto widthOnEachSide = [&] {
     std::vector<int> colors[2];
     for (std::vector<int>& taken : colors) {

@@ -204,7 +204,8 @@ void DrawDoll(Figures& figures, const Transform& place, const Model& model, cons
   DrawBody(figures, skeleton, model, look, Blinking(pose.mood, seconds), DragOf(pose, seconds));
   if (pose.isAtEase && look.putsAway) return DrawPutAway(figures, chest, look);
   DrawWeapon(figures, look, hand,
-             chest.Direction(Pointing(pose.rightArm + pose.wrist, pose.rightOut, kAlongX[kRight])));
+             chest.Direction(Pointing(pose.rightArm + pose.wrist + look.stoop, pose.rightOut,
+                                      kAlongX[kRight])));
 }
 
 void DrawBeast(Figures& figures, const Transform& place, const Model& model, const ModelLook& look,

@@ -155,21 +155,24 @@ void Flashes::Paste(const Picture& picture, double scale, double alpha,
                  color);
 }
 
-// Its halves slide together over the screen, or apart before the picture of a stage.
+// Its halves slide together over the device, or apart before the picture of a stage.
 void Flashes::Door(Host& host, bool opens, double passed, const DrawList::Item& item) {
-  constexpr Rect kScreen{-640, -360, 1280, 720};
-  const double gap = std::pow(opens ? passed : 1 - passed, 2) * kScreen.w / 2;
+  const Size device = host.app.DeviceSize();
+  const double scale = item.toDevice({1, 0}).x - item.toDevice({0, 0}).x;
+  const double half = device.w / scale / 2, high = device.h / scale;
+  const double gap = std::pow(opens ? passed : 1 - passed, 2);  // a share of the half
   const SDL_Color color = Paint(0xFFFFFF, item.alpha);
-  const auto paste = [&](Name picture, const SDL_FRect& part, const Rect& place) {
+  // Of a picture as wide as the device the part between two shares.
+  const auto paste = [&](Name picture, double from, double to, double left) {
     SDL_Texture* const texture = m_Pictures.Get(host, picture).texture.get();
-    if (texture) m_Canvas.Paste(texture, part, item.toDevice, place, color, color);
+    if (!texture) return;
+    const SDL_FRect part{static_cast<float>(from), 0, static_cast<float>(to - from), 1};
+    m_Canvas.Paste(texture, part, item.toDevice, {left, -high / 2, (to - from) * 2 * half, high},
+                   color, color);
   };
-  if (opens) paste("res/loading/stage.jpg"_n, {0, 0, 1, 1}, kScreen);
-  for (const float half : {0.0f, 0.5f}) {
-    const double left = half == 0 ? kScreen.x - gap : gap;
-    paste("res/loading/cabin_door.jpg"_n, {half, 0, 0.5f, 1},
-          {left, kScreen.y, kScreen.w / 2, kScreen.h});
-  }
+  if (opens) paste("res/loading/stage.jpg"_n, 0, 1, -half);
+  paste("res/loading/cabin_door.jpg"_n, gap / 2, 0.5, -half);
+  paste("res/loading/cabin_door.jpg"_n, 0.5, 1 - gap / 2, gap * half);
 }
 
 void Flashes::Count(Host& host, int seconds, const DrawList::Item& item) {

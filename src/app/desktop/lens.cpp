@@ -85,10 +85,8 @@ Lens::Frame Lens::GetFrame() const {
   return {{onScreen(view.x), onScreen(view.y), onScreen(view.w), onScreen(view.h)}, across};
 }
 
-Lens::Lens(SDL_Renderer* renderer) : m_Renderer(renderer) { MakeRoom(GetFrame().place); }
-
-// For the whole screen at once, and before the first effect: a ring that grows would need more in
-// each frame.
+// With the first effect, since some never see one. For the whole screen at once: a ring that grows
+// would need more in each frame.
 void Lens::MakeRoom(const SDL_Rect& screen) {
   if (m_Picture && m_Picture->w == screen.w && m_Picture->h == screen.h) return;
   m_Picture =

@@ -13,7 +13,7 @@ namespace desktop {
 // blend what it stretches.
 class Lens {
  public:
-  explicit Lens(SDL_Renderer* renderer);
+  explicit Lens(SDL_Renderer* renderer) : m_Renderer(renderer) {}
 
   void Rush();  // all streams away from the middle
   // What is bright in these lights shines, if it is brighter than the land can be.

@@ -51,6 +51,11 @@ constexpr std::string_view kModelFields[] = {
     "like", "form", "color", "skin",  "trim", "hair",   "eyes",  "sweep", "mote",
     "body", "face", "head",  "wears", "adds", "weapon", "width", "stoop", "putsAway"};
 
+constexpr std::string_view kWorldFields[] = {
+    "like", "ground",  "verge", "wall",  "roof", "fence", "window", "glow",  "water",
+    "sky",  "horizon", "shade", "stars", "sunX", "sunZ",  "trees",  "tufts", "props"};
+constexpr std::string_view kAreaFields[] = {"rect", "block", "height", "group", "stands", "each"};
+
 // The fields of a model that name something in bodies.json, and in which of its groups.
 constexpr std::pair<const char*, const char*> kBodyFields[] = {
     {"body", "bodies"}, {"face", "faces"}, {"head", "heads"},
@@ -76,7 +81,7 @@ double HueOf(Name name) { return name.Hash() % 360 / 360.0; }
 
 // What grows is darker than the ground around it.
 PlantColors ColorsOf(const WorldLook& look, double light) {
-  return {Shade(look.verge, light), look.ground, look.wall, look.roof, look.fence, look.lamp};
+  return {Shade(look.verge, light), look.ground, look.wall, look.roof, look.fence, look.glow};
 }
 
 }  // namespace
@@ -119,13 +124,21 @@ std::vector<std::string> UnknownLooks(Host& host) {
   const Json known = table->value("plants", Json::object());
   for (const auto& [name, parts] : known.items()) plants.push_back(name);
   for (const char* const field : {"trees", "tufts", "props"}) check("worlds", field, plants);
-  for (const std::string& name : plants) check("worlds", name.c_str(), plants);  // stand-ins
+  std::vector<std::string> fields = plants;  // for the one that stands there in its place
+  fields.insert(fields.end(), std::begin(kWorldFields), std::end(kWorldFields));
+  for (const Json& row : table->value("worlds", Json::array())) {
+    for (const auto& [field, value] : row.items()) look(row, field, field, fields);
+  }
+  for (const std::string& name : plants) check("worlds", name.c_str(), plants);
   const auto worlds = ReadStandInTable(host.app, host.files, "worlds.json");
   for (const auto& [name, world] : worlds->items()) {
     if (!world.is_object()) continue;
     for (const Json& area : world.value("areas", Json::array())) {
-      const std::string word = TextIn(area, "stands");
-      if (!word.empty()) tell("worlds.json", '"' + name + "\": {", "stands", word, plants);
+      const std::string row = '"' + name + "\": {", word = TextIn(area, "stands");
+      if (!word.empty()) tell("worlds.json", row, "stands", word, plants);
+      for (const auto& [field, value] : area.items()) {
+        tell("worlds.json", row, field, field, kAreaFields);
+      }
     }
   }
   return told;
@@ -231,7 +244,7 @@ WorldLook Looks::OfWorld(Name mapFile) {
   look.horizon = ColorIn(row, "horizon", Paint(0xE2EAE4));
   look.roof = ColorIn(row, "roof", look.wall);
   look.window = ColorIn(row, "window", Paint(0, 0));
-  look.lamp = ColorIn(row, "lamp", Paint(0xFFCC80));
+  look.glow = ColorIn(row, "glow", Paint(0xFFCC80));
   look.sun = {NumberIn(row, "sunX", 0.55), -1, NumberIn(row, "sunZ", 0.35)};
   look.shade = NumberIn(row, "shade", 0.7);
   look.hasStars = NumberIn(row, "stars", 1) > 0;

@@ -90,7 +90,7 @@ struct WorldLook {
   SDL_Color ground{}, wall{}, fence{}, sky{}, horizon{};
   SDL_Color roof{};    // of what rises high
   SDL_Color window{};  // clear in most worlds
-  SDL_Color lamp{};    // of all that shines there
+  SDL_Color glow{};    // of all that shines there
   Vec3 sun;            // where its light goes, down by 1
   double shade = 0;    // the light of what is turned away from it
   bool hasStars = true;

@@ -125,6 +125,11 @@ void Painter::Draw(Host& host) {
   m_Canvas.Flush();
 }
 
+void Painter::ReadAhead(Host& host, const Closure<bool()>& isOver) {
+  m_Scene.GetLooks(host);
+  m_Pictures.ReadAhead(host, isOver);
+}
+
 SDL_Texture* Painter::PictureOf(const std::array<Ref<Texture>, 3>& film) {
   const int w = film[0]->width, h = film[0]->height;
   int oldW = 0, oldH = 0;

@@ -27,6 +27,7 @@ class Painter {
   explicit Painter(const Sheet& sheet) : Painter(sheet.renderer.get(), sheet.pixels.get()) {}
 
   void Draw(Host& host);
+  void ReadAhead(Host& host, const Closure<bool()>& isOver);  // see Pictures
   bool SaveAtlas(const std::string& file) const {
     return m_Canvas.atlas.Save(m_Canvas.renderer, file);
   }

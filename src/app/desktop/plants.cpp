@@ -25,7 +25,7 @@ struct Ring {
 SDL_Color ColorOf(const std::string& word, const PlantColors& colors) {
   const std::pair<const char*, SDL_Color> known[] = {
       {"", colors.leaf},     {"ground", colors.ground}, {"wall", colors.wall},
-      {"roof", colors.roof}, {"fence", colors.fence},   {"lamp", colors.lamp}};
+      {"roof", colors.roof}, {"fence", colors.fence},   {"glow", colors.glow}};
   for (const auto& [name, color] : known) {
     if (word == name) return color;
   }

@@ -12,7 +12,7 @@ namespace desktop {
 
 // The colours that a plant may take from its world.
 struct PlantColors {
-  SDL_Color leaf{}, ground{}, wall{}, roof{}, fence{}, lamp{};
+  SDL_Color leaf{}, ground{}, wall{}, roof{}, fence{}, glow{};
 };
 
 // What grows or stands on the ground, as flat faces: a tree, a barrel, a gate.

@@ -15,7 +15,7 @@ namespace {
 // clang-format off
 //                        hip  tilt lean twist  right arm       left arm    legs      face
 constexpr Pose kRest;
-constexpr Pose kBreath   {77,    0,   3,   0,    26,  38, 108,   18,  75,   -6,   6};
+constexpr Pose kBreath   {77,    0,   3,   0,    33,  65, 121,   18,  75,   -6,   6};
 constexpr Pose kEase    {80,    0,   0,   0,    12,  64, 162,   12,  64,   -3,   3};
 constexpr Pose kEaseOn  {79,    0,   2,   0,    15,  66, 160,   15,  66,   -3,   3};
 constexpr Pose kStepRight{74,    8,   8, -12,   -35, -10,  95,   55,  10,   45, -45};

@@ -14,7 +14,7 @@ struct Pose {
   double hip = 80;             // height
   double tilt = 0;             // of the whole body, to the front
   double lean = 0, twist = 0;  // of the upper body
-  double rightArm = 22, rightOut = 35, wrist = 112;
+  double rightArm = 30, rightOut = 62, wrist = 126;
   double leftArm = 14, leftOut = 70;
   double rightLeg = -4, leftLeg = 4;
   Mood mood = Mood::Calm;

@@ -27,8 +27,8 @@ class ScenePainter {
  public:
   explicit ScenePainter(Canvas& canvas) : m_Canvas(canvas), m_Figures(canvas) {}
 
-  void DrawWorld(Host& host);  // over the whole device
-  Looks& GetLooks(Host& host);
+  Looks& GetLooks(Host& host);  // read when they are first asked for
+  void DrawWorld(Host& host);   // over the whole device
   // Of the world drawn last.
   std::span<const Circle> GetLights() const { return m_Figures.Lights(); }
   std::span<const Circle> GetBlasts() const { return m_Blasts; }  // that have just begun
