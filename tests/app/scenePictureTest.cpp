@@ -80,6 +80,16 @@ TEST_F(ScenePictureTest, AWeaponIsInHandOnlyWhileSomebodyFights) {
   EXPECT_NE(PictureAt("idle", 100), peaceful);
 }
 
+TEST_F(ScenePictureTest, WhatHasBrokenOffABossIsGone) {
+  hero->SetVisible(false);
+  const Hold<Model> boss = host.models.CreateModel("boss/12010");
+  boss->SetPosition({2000, 0, 2000});
+  host.world.Add(boss);
+  const std::size_t whole = PictureAt("idle", 0);
+  boss->Element("left_fist")->visible = false;
+  EXPECT_NE(PictureAt("idle", 0), whole);
+}
+
 TEST_F(ScenePictureTest, AFigureShowsWhicheverStageDrawsIt) {
   host.render.FindStage("main"_n)->nodes &= ~Render::Actor;
   const std::size_t without = PictureAt("lie", 100);
