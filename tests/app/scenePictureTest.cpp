@@ -86,7 +86,7 @@ TEST_F(ScenePictureTest, WhatHasBrokenOffABossIsGone) {
   boss->SetPosition({2000, 0, 2000});
   host.world.Add(boss);
   const std::size_t whole = PictureAt("idle", 0);
-  boss->Element("left_fist")->visible = false;
+  boss->Element("right_fist")->visible = false;
   EXPECT_NE(PictureAt("idle", 0), whole);
 }
 

@@ -193,7 +193,7 @@ ModelLook Looks::OfModel(Name file, Name dress) {
                          BodyOf(row, {"weapon"}),
                          NumberIn(row, "width", 1),
                          NumberIn(row, "stoop", 0),
-                         row.value("putsAway", false)};
+                         row["putsAway"] == true};
 }
 
 EffectLook Looks::OfEffect(Name clip) {
