@@ -205,9 +205,11 @@ EffectLook Looks::OfEffect(Name clip) {
 }
 
 Plant Looks::OfPlant(const std::string& name, const PlantColors& colors) const {
-  const Json plants = m_Table->value("plants", Json::object());
+  const auto plants = m_Table->find("plants");
   try {
-    if (plants.contains(name)) return PlantFrom(plants[name], colors);
+    if (plants != m_Table->end() && plants->contains(name)) {
+      return PlantFrom(plants->at(name), colors);
+    }
   } catch (const std::exception& mistake) {
     m_App.Log("looks.json: " + name + ": " + mistake.what());
   }
