@@ -52,8 +52,8 @@ constexpr std::string_view kModelFields[] = {
     "body", "face", "head",  "wears", "adds", "weapon", "width", "stoop", "putsAway"};
 
 constexpr std::string_view kWorldFields[] = {
-    "like", "ground",  "verge", "wall",  "roof", "fence", "window", "glow",  "water",
-    "sky",  "horizon", "shade", "stars", "sunX", "sunZ",  "trees",  "tufts", "props"};
+    "like",    "ground", "verge", "wall", "roof", "fence", "window", "glow",  "water", "sky",
+    "horizon", "shade",  "stars", "cave", "sunX", "sunZ",  "trees",  "tufts", "props"};
 constexpr std::string_view kAreaFields[] = {"rect", "block", "height", "group", "stands", "each"};
 
 // The fields of a model that name something in bodies.json, and in which of its groups.
@@ -250,6 +250,7 @@ WorldLook Looks::OfWorld(Name mapFile) {
   look.sun = {NumberIn(row, "sunX", 0.55), -1, NumberIn(row, "sunZ", 0.35)};
   look.shade = NumberIn(row, "shade", 0.7);
   look.hasStars = NumberIn(row, "stars", 1) > 0;
+  look.isCave = NumberIn(row, "cave", 0) > 0;
   look.verge = ColorIn(row, "verge", Shade(look.ground, 0.86));
   look.veil = Paint(0, 0);
   look.water = ColorIn(row, "water", Paint(0, 0));
