@@ -163,4 +163,17 @@ TEST_F(ScenePictureTest, WhoWalksAlongAWallShowsWhole) {
   EXPECT_GT(std::min(left, right), 0.6 * std::max(left, right)) << left << " and " << right;
 }
 
+TEST_F(ScenePictureTest, WhatAPlaceHidesOfItsWorldDoesNotShow) {
+  host.world.CreateWorld("maps/beacon");
+  host.world.Add(hero);
+  host.camera.LookAt({1792, 420, 850}, {1792, 200, 1500});
+  const std::size_t whole = PictureAt("idle", 0);
+  host.world.shown.groups = ~(1u << 1);
+  EXPECT_NE(PictureAt("idle", 0), whole) << "the beacon burns";
+  host.world.shown = {};
+  EXPECT_EQ(PictureAt("idle", 0), whole);
+  host.world.shown.terrainChunks = 0x0FFF;
+  EXPECT_NE(PictureAt("idle", 0), whole) << "the far ground is there";
+}
+
 }  // namespace
