@@ -47,6 +47,7 @@ struct EffectLook {
     Portal,
     Mark,
     Ring,
+    Area,
     Arrow,
     Orb,
     Shine,

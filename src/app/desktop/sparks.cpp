@@ -314,6 +314,17 @@ struct Flare {
     }
   }
 
+  // A place to be in: light rises from its rim.
+  void Area(double radius) const {
+    constexpr int kRays = 24;
+    figures.Pool(foot, radius, Fade(color, 0.16));
+    for (int i = 0; i < kRays; ++i) {
+      const Vec3 rim = foot + Around(i * kTurn / kRays, radius);
+      figures.Spike(rim, rim + kUp * (60 + 25 * std::sin(4 * phase + 2.4 * i)), 14,
+                    Fade(color, 0.6));
+    }
+  }
+
   // A pillar of light on a marked spot.
   void Portal() const {
     constexpr int kSides = 12;
@@ -409,6 +420,7 @@ void DrawEffect(Figures& figures, Effect& effect, const EffectLook& look, double
                 double nowMs) {
   using Form = EffectLook::Form;
   constexpr double kFadeMs = 380, kLargestBolt = 120;
+  constexpr double kRing = 62;
   constexpr double kLongest = 0.6;  // the age of a burst that still strikes
   DrawWarnings(figures, effect, ground);
   if (look.form == Form::None || look.form == Form::Shine) return;
@@ -467,8 +479,9 @@ void DrawEffect(Figures& figures, Effect& effect, const EffectLook& look, double
   if (look.form == Form::Sector) {
     return DrawSector(figures, flare.foot, behind * -1, kWarned * flare.size, look.color);
   }
-  if (look.form == Form::Ring) {
-    return figures.Hoop(flare.foot, 62 * flare.size, Fade(look.color, 0.7));
+  if (look.form == Form::Ring || look.form == Form::Area) {
+    if (look.form == Form::Area) flare.Area(kRing * flare.size);
+    return figures.Hoop(flare.foot, kRing * flare.size, Fade(look.color, 0.7));
   }
   if (age >= 1) return;
   const auto fall = [&](const Weather& weather) {
