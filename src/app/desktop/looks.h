@@ -50,6 +50,7 @@ struct EffectLook {
     Area,
     Arrow,
     Orb,
+    Alarm,
     Shine,
     Rain,
     Snow,

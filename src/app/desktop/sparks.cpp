@@ -130,6 +130,23 @@ struct Flare {
     return look.mote == Mote::Shard || look.mote == Mote::Stone ? 0.5 : 0.1;
   }
 
+  // An exclamation mark, which pops up.
+  void Alarm(double ms) const {
+    constexpr double kGrownMs = 100, kShownMs = 800;
+    if (ms >= kShownMs) return;
+    const double unit = size * std::min(1.0, 0.4 + 0.6 * ms / kGrownMs);
+    const Vec3 low = centre + kUp * (32 * unit), high = centre + kUp * (84 * unit);
+    const Vec3 side = figures.Across(low, high) * unit;
+    for (const double rim : {4.0, 0.0}) {  // a dark one first
+      const SDL_Color paint = rim > 0 ? Shade(color, 0.2) : color;
+      const Vec3 out = kUp * (rim * unit);
+      figures.Disc(centre + kUp * (16 * unit), (8 + rim) * unit, paint);
+      figures.Face(std::array{low - out - side * (5 + rim), high + out - side * (11 + rim),
+                              high + out + side * (11 + rim), low - out + side * (5 + rim)},
+                   paint);
+    }
+  }
+
   // Around the feet of whoever is caught in it.
   void Engulf() const {
     constexpr int kPieces = 7;
@@ -472,6 +489,7 @@ void DrawEffect(Figures& figures, Effect& effect, const EffectLook& look, double
   if (look.form == Form::Meteor) return flare.Meteor(-NearestBlow(effect).sinceMs);
   if (look.form == Form::Engulf) return flare.Engulf();
   if (look.form == Form::Chain) return flare.Chain(behind, effect.GetTime());
+  if (look.form == Form::Alarm) return flare.Alarm(effect.IsLoop() ? 100 : effect.GetTime());
   // As long as something lies there.
   if (look.form == Form::Beam) return flare.Beam();
   if (look.form == Form::Zone) return flare.Zone();
