@@ -132,9 +132,10 @@ struct Flare {
 
   // An exclamation mark, which pops up.
   void Alarm(double ms) const {
-    constexpr double kGrownMs = 100, kShownMs = 800;
+    constexpr double kGrownMs = 100, kShownMs = 800, kLargest = 0.001;
     if (ms >= kShownMs) return;
-    const double unit = size * std::min(1.0, 0.4 + 0.6 * ms / kGrownMs);
+    const double unit = std::min(size, figures.Largest(centre, kLargest)) *
+                        std::min(1.0, 0.4 + 0.6 * ms / kGrownMs);
     const Vec3 low = centre + kUp * (32 * unit), high = centre + kUp * (84 * unit);
     const Vec3 side = figures.Across(low, high) * unit;
     for (const double rim : {4.0, 0.0}) {  // a dark one first
