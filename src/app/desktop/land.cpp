@@ -100,7 +100,7 @@ SDL_Color Land::Hazy(SDL_Color color, double away) const {
 // What rises fades where the cells end.
 double Land::ShownAt(double away) const {
   constexpr double kSoft = 0.12;
-  return std::min((1 - away) / kSoft, 1.0);
+  return std::clamp((1 - away) / kSoft, 0.0, 1.0);
 }
 
 SDL_Color Land::Seen(SDL_Color color, const Spot& spot) const {
@@ -306,15 +306,17 @@ void Land::DrawPanel(const Spot& spot, const Front& front, Ends from, Ends to, S
                  Seen(shines ? color : Lit(color, front.normal), spot));
 }
 
+// Of three bands. At a corner both sides have them at the same height, or the ground would show
+// between the two.
 void Land::DrawCliff(const Spot& spot, const Front& front) {
   constexpr double kLip = 22;
   const SDL_Color wall = WallOf(spot);
-  const auto crackAt = [&](const Cell& corner, double top) {
-    return std::lerp(front.foot.left, top, 0.2 + 0.45 * Chance(corner, Trait::Crack));
-  };
-  const Ends crack{crackAt(front.cells[0], front.top.left),
-                   crackAt(front.cells[1], front.top.right)};
   const Ends lip = front.top - kLip;
+  const auto crackAt = [&](const Cell& corner, double top) {
+    const double share = 0.2 + 0.45 * Chance(corner, Trait::Crack);
+    return std::max(front.foot.left, std::lerp(m_Relief.Floor(), top, share));
+  };
+  const Ends crack{crackAt(front.cells[0], lip.left), crackAt(front.cells[1], lip.right)};
   DrawPanel(spot, front, front.foot, crack,
             Shade(wall, 0.82 + 0.08 * Chance(spot.cell, Trait::Tone)));
   DrawPanel(spot, front, crack, lip, Shade(wall, 0.92 + 0.08 * Chance(spot.cell, Trait::Light)));
@@ -389,8 +391,10 @@ void Land::DrawThings() {
 
 void Land::DrawPlant(const Plant& plant, const Transform& place, double away, double shown) {
   constexpr int kSides = 6;
+  constexpr double kSooner = 0.14;  // than the rocks by it, or it would float above them
   const Vec3 foot = place.origin;
-  shown *= ShownAt(away);
+  shown *= ShownAt(away + kSooner);
+  if (shown <= 0) return;
   const double shrunk = 1 / std::hypot(place.x.x, place.x.z);
   const auto seen = [&](SDL_Color color) { return Fade(Hazy(color, away), shown); };
   if (away < kPlain) {

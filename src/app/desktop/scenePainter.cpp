@@ -9,6 +9,7 @@
 #include "app/desktop/materials.h"
 #include "app/desktop/sky.h"
 #include "app/desktop/sparks.h"
+#include "app/desktop/sweeps.h"
 #include "app/desktop/warnings.h"
 #include "host/host.h"
 
