@@ -23,7 +23,7 @@ double MeasureDrawing() {
 }
 
 int CountLateFrames() {
-  constexpr double kFrame = 1.0 / 60;
+  constexpr double kFrame = 1.0 / 60, kLastPiece = 0.007;  // see Runner::ReadAhead
   Running running;
   running.client.host.time.FixSeed(1);
   Replay replay = Replay::Read(PACKAGE "/../tests/replays/firstHour.txt");
@@ -37,7 +37,8 @@ int CountLateFrames() {
     const auto seconds = [began] {
       return static_cast<double>(std::clock() - began) / CLOCKS_PER_SEC;
     };
-    if (seconds() < kFrame * 2 / 5) game().ReadAhead();
+    const auto isOver = [&] { return seconds() > kFrame - kLastPiece; };
+    if (!isOver() && game().ReadAhead(isOver)) picture.ReadAhead(host(), isOver);
     if (seconds() <= kFrame) continue;
     ++late;
     std::printf("%.1f ms: %s\n", seconds() * 1e3, StateLine().c_str());

@@ -1,6 +1,7 @@
 #include <cstdio>
 #include <string_view>
 
+#include "app/desktop/heap.h"
 #include "figures.h"
 
 namespace {
@@ -58,6 +59,7 @@ void PrintWindows() {
 }  // namespace
 
 int main(int count, const char* const* words) {
+  desktop::UseLargePages();
   const std::string_view chosen = count > 1 ? words[1] : "";
   const auto wants = [chosen](std::string_view part) { return chosen.empty() || chosen == part; };
   if (wants("basics")) PrintBasics();  // first: a child's memory counts from its parent's

@@ -88,7 +88,7 @@ double MeasureCityFrame() {
                         {"Y", 2150}});
   }
   running.LogIn();
-  UserMgr().ReAddUser(2 * kPeople);  // more than the picture quality allows
+  UserMgr().ReAddUser(2 * kPeople);                // more than the picture quality allows
   running.client.Advance(1000.0 * 1.2 * kPeople);  // one comes each second
   Assert(Cur3DScene()->GetFighterMap().Count() > kPeople, "some have not come");
   return MedianSeconds(1000, [&] { running.client.Step(Host::kFrameMs); }) * 1e3;
@@ -102,8 +102,10 @@ Openings MeasureWindows() {
     loginData().Account = "veteran";
     desktop::Snapshot picture(host().app.DeviceSize());
     const auto draw = [&] { return Seconds([&] { picture.Take(host()); }); };
-    running.LogIn([&] { draw(); });  // the loading screen has the windows' background already
+    running.LogIn([&] { draw(); });
     draw();
+    picture.ReadAhead(host(),
+                      [] { return false; });  // as is done by the time that one looks around
     for (std::size_t i = 0; i < std::size(kViews); ++i) {
       // These two show before the city, one over the background of the other.
       const bool isOfLogin = kViews[i] == "LoginEnterView"_n || kViews[i] == "FansCollectView"_n;

@@ -1,6 +1,7 @@
 #include "app/game.h"
 
-#include <chrono>
+#include <algorithm>
+#include <string_view>
 
 #include "app/dev/commandList.h"
 #include "base/client.h"
@@ -10,7 +11,7 @@
 #include "base/extension/video.h"
 #include "base/global.h"
 #include "base/messages.h"
-#include "base/row/rowTable.h"
+#include "base/row/rowStore.h"
 #include "base/setting.h"
 #include "base/userHub.h"
 #include "city/board/explorePlayScene.h"
@@ -32,6 +33,11 @@
 #include "sim/practiceServer.h"
 
 namespace {
+
+// The first way into the city leads past each of their rows.
+constexpr std::string_view kToldAtLogin[] = {"setting/achieve_cfg",     "setting/battlefield_cfg",
+                                             "setting/guide_cfg",       "setting/item/item_cfg",
+                                             "setting/stage/stage_cfg", "setting/task_cfg"};
 
 // Gives every view that there is its class.
 void OfferViews() {
@@ -90,20 +96,33 @@ void Game::Enter() {
   m_HasEntered = true;
 }
 
-void Game::ReadAhead() {
-  if (!m_HasEntered) return;                      // the launcher may yet change them
-  if (m_Pictures && m_Pictures->empty()) return;  // they come last
-  using Clock = std::chrono::steady_clock;
-  const auto end = Clock::now() + std::chrono::milliseconds(3);  // the last one may take some more
-  const auto isOver = [end] { return Clock::now() > end; };
+bool Game::ReadAhead(const Closure<bool()>& isOver) {
+  if (!m_HasEntered) return false;                     // the launcher may yet change them
+  if (m_Pictures && m_Pictures->empty()) return true;  // they come last
   for (const RowSource* const table : RowSource::Declared()) {
     if (table->layout == RowSource::Layout::FilePerRow) continue;
-    if (!setting().ReadAhead(table->path, isOver)) return;
+    if (!setting().ReadAhead(table->path, isOver)) return false;
+    if (!std::ranges::count(kToldAtLogin, table->path)) continue;
+    setting().Rows().All(*table);
+    if (isOver()) return false;
   }
-  if (!m_Pictures) m_Pictures = host().files.List("res");
-  for (; !m_Pictures->empty() && !isOver(); m_Pictures->pop_back()) {
+  if (!m_Pictures) {
+    for (const std::string folder : {"setting/bounding", "setting/panel"}) {
+      for (const std::string& name : setting().TablesIn(folder)) {
+        m_Tables.push_back(folder + '/' + name);
+      }
+    }
+    m_Pictures = host().files.List("res");
+    host().world.GridOf({});  // reads the table of all worlds
+  }
+  for (; !m_Tables.empty(); m_Tables.pop_back()) {
+    if (!setting().ReadAhead(m_Tables.back(), isOver)) return false;
+  }
+  for (; !m_Pictures->empty(); m_Pictures->pop_back()) {
+    if (isOver()) return false;
     host().gui.pictures.NaturalSize(m_Pictures->back());
   }
+  return true;
 }
 
 void Game::EnterBackground() {

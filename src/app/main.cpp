@@ -7,6 +7,7 @@
 #include <thread>
 
 #include "app/desktop/desk.h"
+#include "app/desktop/heap.h"
 #include "app/desktop/looksCheck.h"
 #include "app/desktop/snapshot.h"
 #include "app/desktop/window.h"
@@ -126,7 +127,7 @@ class Runner {
       const bool savesPower = settingDataMgr().SettingData.GetPowerSaving();
       const std::chrono::microseconds period(1'000'000 / (savesPower ? 30 : 60));
       next = std::max(next + period, Clock::now());
-      if (next - Clock::now() > period * 3 / 5) game().ReadAhead();
+      ReadAhead(client.host, window, next);
       std::this_thread::sleep_until(next);
       const auto passed = std::chrono::duration_cast<milliseconds>(Clock::now() - counted);
       counted += passed;
@@ -135,6 +136,12 @@ class Runner {
       desk.Follow();
       window.Show(client.host);
     }
+  }
+
+  // In the time before the next frame, but for as much as the last piece may take.
+  void ReadAhead(Host& host, desktop::Window& window, Clock::time_point next) {
+    const auto isOver = [last = next - milliseconds(7)] { return Clock::now() > last; };
+    if (!isOver() && game().ReadAhead(isOver)) window.ReadAhead(host, isOver);
   }
 
   void SavePicture(Host& host, const std::string& file) {
@@ -179,6 +186,7 @@ bool CheckTables(const Options& options) {
 }  // namespace
 
 int main(int count, char** words) {
+  desktop::UseLargePages();
   if (std::count(words + 1, words + count, std::string_view("--help")) > 0) {
     std::fputs(Options::Usage(), stdout);
     return 0;

@@ -2,11 +2,10 @@
 
 #include <algorithm>
 #include <bit>
+#include <cstdlib>
 #include <iterator>
 #include <new>
 #include <utility>
-
-#include "core/freshMemory.h"
 
 // The address sanitizer follows a block's life only on the heap.
 #ifdef __has_feature
@@ -46,7 +45,7 @@ std::size_t StepsFor(std::size_t bytes) {
 void* Carve(std::size_t bytes) {
   if (unusedBytes < bytes) {
     const std::size_t chunk = std::max(chunkBytes, kFirstChunk);
-    unused = static_cast<std::byte*>(TakeFresh(chunk));
+    unused = static_cast<std::byte*>(std::malloc(chunk));
     if (!unused) throw std::bad_alloc();
     unusedBytes = chunk;
     chunkBytes += chunk;

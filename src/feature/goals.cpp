@@ -47,6 +47,7 @@ class GoalWindow {
     auto chosen = std::ranges::find(pages, m_Chosen, &GoalPage::name);
     if (chosen == pages.end()) chosen = std::ranges::find(pages, true, &GoalPage::isCurrent);
     const std::size_t place = chosen == pages.end() ? 0 : chosen - pages.begin();
+    MakeRoomForPages(pages.size() > 1);
     Table names;
     for (const GoalPage& page : pages) names.Push(Table{{"Name", page.name}});
     m_View.FillList("Pages"_n, "activity/page", names);
@@ -117,27 +118,11 @@ class GoalWindow {
     }
     m_View.FillList("List"_n, "activity/goal", records);
     for (std::size_t i = 0; i < goals.size(); ++i) {
-      constexpr double kMiddle = 47, kAboveNote = 27, kLeft = 20, kWide = 500, kDrawn = 204;
       const Goal& goal = goals[i];
       clsCompBaseUI& item = *m_View.Rows("List"_n)[i];
-      const bool hasNote = !records[i + 1]["Note"_n].Text().empty();
-      Node& text = item.Comp("TextLab"_n);
-      text.SetPosition(text.GetPosition().x, hasNote ? kAboveNote : kMiddle);
-      if (goal.rewards.empty()) {  // and leaves room
-        for (const Name label : {"TextLab"_n, "NoteLab"_n}) {
-          Node& words = item.Comp(label);
-          words.SetSize(kWide, words.GetSize().h);
-          words.SetPosition(kLeft + kWide / 2, words.GetPosition().y);
-        }
-      }
-      if (!goal.icon.Empty()) ShowIcon(item, goal.icon);
+      PlaceParts(item, goal, !records[i + 1]["Note"_n].Text().empty());
       AddIcons(item.Comp("Rewards"_n), goal.rewards);
-      if (goal.draw) {
-        const Hold<Node> place = resMgr().CreatePanel();
-        place->SetPosition(kDrawn, 0);
-        item.Comp("Rewards"_n).AddChild(place);
-        goal.draw(*place);
-      }
+      if (goal.draw) goal.draw(item.Comp("Drawn"_n));
       const ViewCall way = goal.state == Goal::kOpen ? ViewOfSource(goal.way) : ViewCall();
       item.Show("TakeBtn"_n, goal.state == Goal::kReady && goal.claim);
       item.Show("OtherBtn"_n, static_cast<bool>(goal.other.act));
@@ -152,14 +137,35 @@ class GoalWindow {
     }
   }
 
-  // All that stands beside it gives way.
-  static void ShowIcon(const clsCompBaseUI& item, Name icon) {
-    constexpr double kRoom = 72, kX = -382, kScale = 0.7;
-    AddSprite(&item.Comp("Plate"_n), icon, {kX, 0})->SetScale(kScale);
-    for (const Name part : {"TextLab"_n, "NoteLab"_n, "Rewards"_n}) {
-      const Vec2 at = item.Comp(part).GetPosition();
-      item.Comp(part).SetPosition(at.x + kRoom, at.y);
+  // A single page needs no choice, and its list stands in the middle.
+  void MakeRoomForPages(bool isChoice) {
+    constexpr double kMiddle = 640, kBesidePages = 770;
+    const Ref<Node> board = m_View.GetCompsByName("PageBoard"_n);
+    if (!board) return;  // a layout that has other things in their place
+    board->SetVisible(isChoice);
+    for (const Name part : {"ListBoard"_n, "HintLab"_n}) {
+      Node& node = m_View.Comp(part);
+      node.SetPosition(isChoice ? kBesidePages : kMiddle, node.GetPosition().y);
     }
+  }
+
+  // What a row is about stands before its words, be it an icon or the thing that it names. Other
+  // rewards stand behind them, and without any the words have more room.
+  static void PlaceParts(const clsCompBaseUI& item, const Goal& goal, bool hasNote) {
+    constexpr double kEdge = 20, kPicture = 48, kRoom = 72, kMiddle = 47, kAboveNote = 27;
+    constexpr double kNarrow = 348, kWide = 500, kRewards = 410;
+    const ItemRow* const thing =
+        goal.rewards.size() == 1 ? goal.rewards.front().item.Find() : nullptr;
+    const bool isNamed = thing && goal.text.find(thing->name) != std::string::npos;
+    const double room = isNamed || !goal.icon.Empty() ? kRoom : 0;
+    const double wide = isNamed || goal.rewards.empty() ? kWide - room : kNarrow;
+    Node &text = item.Comp("TextLab"_n), &note = item.Comp("NoteLab"_n);
+    text.SetSize(wide, text.GetSize().h);
+    text.SetPosition(kEdge + room + wide / 2, hasNote ? kAboveNote : kMiddle);
+    note.SetSize(wide, note.GetSize().h);
+    note.SetPosition(kEdge + room + wide / 2, note.GetPosition().y);
+    item.Comp("Rewards"_n).SetPosition(isNamed ? kPicture : kRewards + room, kMiddle);
+    if (!goal.icon.Empty()) AddSprite(&item.Comp("Icon"_n), goal.icon);
   }
 
   clsCompBaseUI& m_View;

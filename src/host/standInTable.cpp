@@ -1,5 +1,7 @@
 #include "host/standInTable.h"
 
+#include <map>
+
 #include <nlohmann/json.hpp>
 
 #include "host/app.h"
@@ -7,8 +9,15 @@
 
 std::shared_ptr<const nlohmann::json> ReadStandInTable(App& app, const Files& files,
                                                        const std::string& name) {
+  struct Known {
+    std::string text;
+    std::shared_ptr<const nlohmann::json> table;
+  };
+  static auto& all = *new std::map<std::string, Known>();  // by path; it is never freed
   const std::string path = "script/setting/host/" + name;
-  if (const auto text = files.Read(path)) {
+  if (auto text = files.Read(path)) {
+    Known& known = all[path];
+    if (known.table && known.text == *text) return known.table;
     constexpr int kMaxDepth = 100;  // an update may bring the file, and copies go down recursively
     bool isTooDeep = false;
     const auto keeps = [&](int depth, nlohmann::json::parse_event_t, const nlohmann::json&) {
@@ -16,7 +25,10 @@ std::shared_ptr<const nlohmann::json> ReadStandInTable(App& app, const Files& fi
       return !isTooDeep;
     };
     auto table = nlohmann::json::parse(*text, keeps, false);
-    if (table.is_object() && !isTooDeep) return std::make_shared<nlohmann::json>(std::move(table));
+    if (table.is_object() && !isTooDeep) {
+      known = {std::move(*text), std::make_shared<nlohmann::json>(std::move(table))};
+      return known.table;
+    }
     app.Log(path + ": no table");
   }
   return std::make_shared<nlohmann::json>(nlohmann::json::object());

@@ -22,7 +22,7 @@ TEST(BrushTest, FillsTheSamePixelsAsSdl) {
   std::mt19937 random(1);
   const auto upTo = [&random](int most) { return static_cast<int>(random() % (most + 1)); };
   for (int figure = 0; figure < 300; ++figure) {
-    const bool isBox = figure % 2 == 0;
+    const bool isBox = figure % 3 == 0, isTilted = figure % 3 == 1;
     const SDL_Color color{Uint8(upTo(255)), Uint8(upTo(255)), Uint8(upTo(255)),
                           Uint8(std::min(255, upTo(400)))};
     const auto corner = [&] {
@@ -30,18 +30,20 @@ TEST(BrushTest, FillsTheSamePixelsAsSdl) {
                         static_cast<float>(upTo(2 * kHeight) - kHeight / 2)};
     };
     SDL_FPoint a = corner(), b = corner(), c = corner();
-    std::array<SDL_Vertex, 4> corners{{{a, color, {}}, {b, color, {}}, {c, color, {}}, {}}};
+    const SDL_FPoint d{a.x + c.x - b.x, a.y + c.y - b.y};
+    std::array<SDL_Vertex, 4> corners{
+        {{a, color, {}}, {b, color, {}}, {c, color, {}}, {d, color, {}}}};
     if (isBox) {
       if (a.x > b.x) std::swap(a.x, b.x);
       if (a.y > b.y) std::swap(a.y, b.y);
       corners = {
           {{a, color, {}}, {{b.x, a.y}, color, {}}, {b, color, {}}, {{a.x, b.y}, color, {}}}};
     }
-    const std::span shown = std::span(corners).first(isBox ? 4 : 3);
+    const std::span shown = std::span(corners).first(isBox || isTilted ? 4 : 3);
     constexpr int kOrder[] = {0, 1, 2, 0, 2, 3};
     SDL_SetRenderDrawBlendMode(expected.renderer.get(), SDL_BLENDMODE_BLEND);
     SDL_RenderGeometry(expected.renderer.get(), nullptr, shown.data(),
-                       static_cast<int>(shown.size()), kOrder, isBox ? 6 : 3);
+                       static_cast<int>(shown.size()), kOrder, shown.size() == 4 ? 6 : 3);
     SDL_RenderFlush(expected.renderer.get());
     desktop::FillFigure(*filled.pixels, shown, color);
     desktop::ForEachPixel(*expected.pixels, [&](int x, int y, Uint32 pixel) {

@@ -1,4 +1,5 @@
 #include "app/desktop/desk.h"
+#include "app/desktop/notices.h"
 
 #include <gmock/gmock.h>
 
@@ -54,6 +55,24 @@ TEST(DeskTest, DoesWhatADesktopCan) {
   }
   ask("share"_n, {"wx", 1, "竞技场", "来切磋吧", "", ""});
   EXPECT_EQ(answers.size(), 3u);
+}
+
+TEST(NoticesTest, EachShowsInItsTimeAndADailyOneOnceADay) {
+  constexpr std::int64_t kHour = 60 * 60 * 1000, kDay = 24 * kHour;
+  std::vector<std::string> shown;
+  desktop::Notices notices([&](const auto& notice) { shown.push_back(notice.title); });
+  notices.Plan(1, {kHour, "体力已满", ""});
+  notices.Plan(2, {2 * kHour, "午间补给", "", true});
+  notices.Plan(3, {kHour, "家园", ""});
+  notices.Cancel(3);
+  notices.Follow(kHour - 1);
+  EXPECT_THAT(shown, testing::IsEmpty());
+  notices.Follow(2 * kHour);
+  notices.Follow(3 * kHour);
+  EXPECT_THAT(shown, ElementsAre("体力已满", "午间补给"));
+  notices.Follow(4 * kDay);  // the machine has slept
+  notices.Follow(4 * kDay + kHour);
+  EXPECT_EQ(shown.size(), 3u);
 }
 
 }  // namespace

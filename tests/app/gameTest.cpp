@@ -81,8 +81,7 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
        "goods(45016"},
       {"activity/deal_cfg", "offer(1002, 120", "offer(1002, 120", "in coins and brings up to"},
       {"activity/deal_cfg", "offer(1002, 55", "offer(1002, 55", "in coins and brings up to"},
-      {"skill_info/kit35001", "\"三连冲\"", "\"三连重\"",
-       "no row 技能_三连重 in setting/res_cfg"},
+      {"skill_info/kit35001", "\"三连冲\"", "\"三连重\"", "no row 技能_三连重 in setting/res_cfg"},
       {"reddot_cfg", "Btn13 ", "Btn14 ", "the layout main/mainMenuFactory lacks the widget Btn14"},
       {"reddot_cfg", "page(\"Node3\")", "page(\"Node9\")",
        "the layout main/mainMenuFactory lacks the widget Node9"},
@@ -188,8 +187,8 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
        "yongbing_cfg", "[35003] ="},
       {"item/item_cfg/people", "person(4, \"绯棘\"", "person(4, \"霜序\"",
        "its card has another name", "yongbing_cfg", "[35004] ="},
-      {"skill_info/kit35006", "不再加快。\"),", "不再加快。\") + { Name = drop },", "a skill without tips()",
-       "yongbing_cfg", "[35006] ="},
+      {"skill_info/kit35006", "不再加快。\"),", "不再加快。\") + { Name = drop },",
+       "a skill without tips()", "yongbing_cfg", "[35006] ="},
       {"yongbing_cfg", "2000, 10104,", "2000, 10103,", "skills that are not its own"},
       {"yongbing_cfg", "bond(6, 35005, 8005", "bond(6, 35005, 8008", "none of its buttons"},
       {"yongbing_cfg", "\"镰剑\", 1014", "\"镰剑\", 3011", "that body lacks"},
@@ -253,7 +252,7 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
        "0 of it; it has to be 1 at least"},
       {"store_cfg", "DIAMONDS, 25, 3", "DIAMONDS, 25, 0", "Limit: has to be 1 at least"},
       {"task_cfg", "win(99)", "win(40101)", "that stage is of another type"},
-      {"task_cfg", "win(nil, 2)", "win(166, 2)", "nobody is offered that stage"},
+      {"task_cfg", "win(nil, 3)", "win(166, 3)", "nobody is offered that stage"},
       {"guide_cfg/steps", "45(210)) + tips(1017", "45(219)) + tips(1017", "no row 219 in"},
       {"guide_cfg/steps", "14(\"ItemView\") }", "14(\"ItemVew\") }", "no window ItemVew"},
       {"activity/activity_control_cfg", "activity(18, 1,", "activity(18, 9,", "no such festival"},
@@ -295,6 +294,7 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"arena_cfg", "prize(15, 512)", "prize(15, 552)", "no row 552 in"},
       {"Hometown_cfg/explore", "{ 47001, 1, 38 }", "{ 47991, 1, 38 }", "no row 47991 in"},
       {"bufff", "", "a = 1", "no table of the game has this name"},
+      {"res_cfg/icons", "rope-tan", "rope-sand", "no file res/icon/rope-sand.png"},
       {"activity/deal_cfg", "\"消费有礼\", View = \"WelfareView\"",
        "\"消费有礼\", View = \"WelfarView\"", "no window WelfarView"},
       {"activity/deal_cfg", "\"微章兑换\", View = \"WelfareView\", Sort = 14",
@@ -352,16 +352,35 @@ TEST_F(Package, TellsWordsOfLooksThatMeanNothing) {
   client.host.files.Write("script/setting/host/looks.json",
                           R"({"models": [
   {"like": "boss/1", "weapon": "sword", "head": "hat"},
-  {"like": "boss/2", "weapon": "staff", "head": "sword"}
-], "plants": [{"like": "oak"}, {"like": "pine"}], "worlds": [
-  {"like": "maps/1", "trees": "pine elm oak"}
+  {"like": "boss/2", "weapon": "staff", "head": "sword", "hairs": "3C2828"}
+], "plants": {"oak": [], "pine": []}, "worlds": [
+  {"like": "maps/1", "trees": "pine elm oak", "oak": "ash"}
 ]})");
-  EXPECT_EQ(
+  client.host.files.Write("script/setting/host/worlds.json", R"({
+"maps/1": {"areas": [{"rect": [0, 0, 1, 1], "stands": "pine"}]},
+"maps/2": {"like": "maps/1", "areas": [{"rect": [0, 0, 1, 1], "stands": "larch"}]}
+})");
+  client.host.files.Write("script/setting/host/bodies.json",
+                          R"({"parts": {"hair": []}, "heads": {
+  "hat": [{"on": "head", "color": "hair", "ball": [0, 0, 0, 9, 9, 9]},
+          {"on": "haed", "ball": [0, 0, 0, 9, 9, 9]}],
+  "bald": [{"use": "hair"}, {"on": "head", "color": "bald", "rings": [[0, 0, 0, 9]]},
+           {"use": "hat"}, {"on": "head"}]
+}, "weapons": {"sword": [{"on": "grip", "rings": [[0, 0, 0, 9]], "hight": 3}], "staff": []}})");
+  const std::string looks = "script/setting/host/looks.json:";
+  const std::string bodies = "script/setting/host/bodies.json:";
+  EXPECT_THAT(
       desktop::UnknownLooks(client.host),
-      (std::vector<std::string>{
-          "script/setting/host/looks.json:3: head: no sword; there are bald, bare, crown, hair, "
-          "hat, helmet, hood, horns, visor",
-          "script/setting/host/looks.json:5: trees: no elm; there are oak, pine"}));
+      testing::ElementsAre(
+          testing::StartsWith(looks + "3: hairs: no hairs; there are like, form"),
+          looks + "3: head: no sword; there are bald, hat",
+          bodies + "4: bald: no bald; there are color, skin, trim, hair, eyes, sweep",
+          bodies + "5: bald: no hat; there are hair", bodies + "5: bald: neither a ball nor rings",
+          testing::StartsWith(bodies + "3: hat: no haed; there are hips, chest"),
+          testing::StartsWith(bodies + "6: sword: no hight; there are"),
+          looks + "5: trees: no elm; there are oak, pine",
+          looks + "5: oak: no ash; there are oak, pine",
+          "script/setting/host/worlds.json:3: stands: no larch; there are oak, pine"));
 }
 
 TEST_F(Package, FilesThatCannotBeReadAreToldAlone) {

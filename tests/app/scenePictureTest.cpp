@@ -70,6 +70,16 @@ TEST_F(ScenePictureTest, AHurtFigureAndAGhostAreTinted) {
   }
 }
 
+TEST_F(ScenePictureTest, AWeaponIsInHandOnlyWhileSomebodyFights) {
+  const std::size_t peaceful = PictureAt("idle", 100);
+  const Hold<Model> foe = host.models.CreateModel("monster/wolf");
+  foe->SetPosition({9000, 0, 9000});  // out of the picture
+  host.world.Add(foe);
+  EXPECT_EQ(PictureAt("idle", 100), peaceful);
+  foe->SetMacro("M_OPPONENT", true);
+  EXPECT_NE(PictureAt("idle", 100), peaceful);
+}
+
 TEST_F(ScenePictureTest, AFigureShowsWhicheverStageDrawsIt) {
   host.render.FindStage("main"_n)->nodes &= ~Render::Actor;
   const std::size_t without = PictureAt("lie", 100);
@@ -124,7 +134,7 @@ TEST_F(ScenePictureTest, WhoWalksAlongAWallShowsWhole) {
   host.world.CreateWorld("maps/town");
   host.world.Add(hero);
   const double wall = 2 * WalkGrid::kCellSize, middle = kDevice.w / 2;
-  host.camera.LookAt({wall, 500, 2600}, {wall, 80, 2000});
+  host.camera.LookAt({wall, 300, 2350}, {wall, 80, 2000});
   const auto widthOnEachSide = [&] {
     std::vector<int> colors[2];
     for (std::vector<int>& taken : colors) {

@@ -170,7 +170,7 @@ TEST_F(DealsTest, TheMysteryShopSellsEachOnceForWhatTheDrawnDiscountLeaves) {
   const double gold = Me().Get("Gold"_n);
   Tap("神秘商店", 40);
   Seconds(0.5);
-  Tap(Vec2{1114, 275});  // who would buy the first of them draws
+  Tap(Vec2{984, 275});  // who would buy the first of them draws
   Seconds(0.5);
   EXPECT_TRUE(Shows("本次折扣："));
   EXPECT_EQ(Me().Get("Gold"_n), gold);

@@ -242,13 +242,17 @@ TEST_F(QuestTest, ARuinIsShownToWhoHasToWinIt) {
   EXPECT_TRUE(Until([this] { return Shows("击败遗迹的守卫者"); }));
 }
 
-TEST_F(QuestTest, AWinInTheArenaIsToBeHadInItsWindow) {
+TEST_F(QuestTest, AWinInTheArenaIsToBeHadInItsWindowAndThePracticeDuelAtTheGate) {
   Write("task_cfg",
-        "[1] = { Name = \"\", TaskType = 3, Cond = { { Type = \"通关\", StageType = 10 } } }");
+        "make duel(id) = { Name = \"\", TaskType = 3, Cond = { { Type = \"通关\", Id = id, "
+        "StageType = 10 } } }\n[1] = duel(nil), [2] = duel(109)");
   LogIn();
-  ASSERT_TRUE(Becomes(1, TASK_STATUS_HAS));
-  TaskMgr().TaskGuide(TaskMgr().GetTaskDataByTaskId(1));
-  EXPECT_TRUE(Until([] { return uiMgr().IsUiShow("AthleticsView"); }));
+  for (const auto& [id, view] : {std::pair{1, "AthleticsView"_n}, {2, "StageView"_n}}) {
+    ASSERT_TRUE(Becomes(id, TASK_STATUS_HAS));
+    TaskMgr().TaskGuide(TaskMgr().GetTaskDataByTaskId(id));
+    EXPECT_TRUE(Until([&] { return uiMgr().IsUiShow(view); })) << id;
+    uiMgr().CloseAllUi();
+  }
 }
 
 TEST_F(QuestTest, AChapterCountsThatHasBeenSeenBefore) {

@@ -1,14 +1,15 @@
 #include "app/desktop/bodies.h"
 
 #include <algorithm>
-#include <cstdlib>
+#include <span>
+#include <sstream>
 #include <stdexcept>
 #include <string_view>
 
 #include <nlohmann/json.hpp>
 
 #include "app/desktop/color.h"
-#include "app/desktop/pose.h"
+#include "app/desktop/looksCheck.h"
 #include "host/host.h"
 #include "host/standInTable.h"
 
@@ -18,50 +19,86 @@ namespace {
 
 using Json = nlohmann::json;
 
+constexpr const char* kFile = "script/setting/host/bodies.json";
+constexpr const char* kParts = "parts";  // the group of those that others use
+
 // In the order of their enums.
 constexpr std::string_view kBones[] = {"hips",    "chest", "head", "arm",
                                        "forearm", "thigh", "shin", "grip"};
 constexpr std::string_view kDyes[] = {"color", "skin", "trim", "hair", "eyes", "sweep"};
 constexpr std::string_view kMoods[] = {"calm", "speaking", "fierce", "hurt", "shut"};
+constexpr std::string_view kFields[] = {"on",   "color",  "light", "twice", "sway", "when",
+                                        "flat", "open",   "soft",  "over",  "ball", "rings",
+                                        "part", "behind", "use",   "sides"};
+
+std::size_t PlaceIn(std::span<const std::string_view> words, const std::string& word) {
+  const auto found = std::ranges::find(words, word);
+  if (found == words.end()) throw std::invalid_argument(NoSuch(word, words));
+  return found - words.begin();
+}
+
+bool IsColor(const std::string& word) {
+  return word.size() == 6 && word.find_first_not_of("0123456789ABCDEFabcdef") == word.npos;
+}
+
+std::vector<Turned::Ring> RingsIn(const Json& row) {
+  if (row.contains("ball")) {  // its centre, half its width, height and depth
+    const auto n = row["ball"].get<std::vector<double>>();
+    return BallOf({n.at(0), n.at(1), n.at(2)}, n.at(3), n.at(4));
+  }
+  std::vector<Turned::Ring> rings;
+  for (const Json& ring : row.value("rings", Json::array())) {
+    const auto n = ring.get<std::vector<double>>();
+    rings.push_back({{n.at(0), n.at(1), n.at(2)}, n.at(3)});
+  }
+  if (rings.empty()) throw std::invalid_argument("neither a ball nor rings");
+  return rings;
+}
 
 Piece PieceOf(const Json& row) {
+  for (const auto& [field, value] : row.items()) PlaceIn(kFields, field);
   Piece piece;
-  const auto word = [&row](const char* field, const char* otherwise = "") {
-    return row.value(field, std::string(otherwise));
-  };
-  const auto bone = std::ranges::find(kBones, word("on"));
-  if (bone != std::end(kBones)) piece.bone = static_cast<Bone>(bone - kBones);
-  const auto dye = std::ranges::find(kDyes, word("color", "color"));
-  piece.dye = static_cast<Piece::Dye>(dye - kDyes);
-  if (piece.dye == Piece::Dye::Own) {
-    piece.own = Paint(static_cast<std::uint32_t>(std::strtoul(word("color").c_str(), nullptr, 16)));
+  piece.bone = static_cast<Bone>(PlaceIn(kBones, row.value("on", "chest")));
+  const std::string dye = row.value("color", "color");
+  if (IsColor(dye)) {
+    piece.dye = Piece::Dye::Own;
+    piece.own = Paint(static_cast<std::uint32_t>(std::stoul(dye, nullptr, 16)));
+  } else {
+    piece.dye = static_cast<Piece::Dye>(PlaceIn(kDyes, dye));
   }
   piece.light = row.value("light", 1.0);
   piece.isTwice = row.value("twice", false);
   piece.sway = row.value("sway", 0.0);
   if (row.contains("when")) {
     piece.moods = 0;
-    for (std::size_t i = 0; i < std::size(kMoods); ++i) {
-      if (word("when").find(kMoods[i]) != std::string::npos) piece.moods |= 1 << i;
-    }
+    std::istringstream words(row["when"].get<std::string>());
+    for (std::string word; words >> word;) piece.moods |= 1 << PlaceIn(kMoods, word);
   }
+  std::istringstream parts(row.value("part", ""));
+  std::string part, otherPart;
+  parts >> part >> otherPart;
+  piece.part = part;
+  piece.otherPart = otherPart;
+  piece.shape.rings = RingsIn(row);
   piece.shape.flat = row.value("flat", 1.0);
+  if (row.contains("ball"))
+    piece.shape.flat = row["ball"].at(5).get<double>() / row["ball"].at(3).get<double>();
+  piece.shape.sides = std::clamp(row.value("sides", 0), 0, kMostSides);
   piece.shape.isOpen = row.value("open", false);
   piece.shape.soft = row.value("soft", 0.0);
   piece.shape.over = row.value("over", 0.0);
   piece.shape.behind = row.value("behind", 0.0);
-  if (row.contains("ball")) {  // its centre, half its width, height and depth
-    const auto n = row["ball"].get<std::vector<double>>();
-    piece.shape.rings = BallOf({n.at(0), n.at(1), n.at(2)}, n.at(3), n.at(4));
-    piece.shape.flat = n.at(5) / n.at(3);
-  } else {
-    for (const Json& ring : row.value("rings", Json::array())) {
-      const auto n = ring.get<std::vector<double>>();
-      piece.shape.rings.push_back({{n.at(0), n.at(1), n.at(2)}, n.at(3)});
-    }
-  }
-  if (piece.shape.rings.empty()) throw std::invalid_argument("neither a ball nor rings");
   return piece;
+}
+
+// Where the value of that key begins, from there on.
+std::size_t PlaceOf(const std::string& text, const std::string& key, std::size_t from) {
+  const std::string quoted = '"' + key + '"';
+  while ((from = text.find(quoted, from)) != text.npos) {
+    from = text.find_first_not_of(" \n\t", from + quoted.size());
+    if (from != text.npos && text[from] == ':') return from;
+  }
+  return text.size();
 }
 
 }  // namespace
@@ -78,17 +115,47 @@ std::vector<std::string> Bodies::Names(const std::string& group) {
   return names;
 }
 
+void Bodies::Add(Body& body, const Json& row, bool isPart) {
+  if (isPart || !row.contains("use")) return body.push_back(PieceOf(row));
+  const std::string part = row["use"];
+  if (!Table().value(kParts, Json::object()).contains(part)) {
+    throw std::invalid_argument(NoSuch(part, Names(kParts)));
+  }
+  AddTo(body, kParts, part);
+}
+
 void Bodies::AddTo(Body& body, const std::string& group, const std::string& name) {
-  constexpr const char* kParts = "parts";  // that others use
   if (!Table().contains(group) || !Table()[group].contains(name)) return;
   for (const Json& row : Table()[group][name]) {
     try {
-      const bool isPart = group != kParts && row.contains("use");
-      isPart ? AddTo(body, kParts, row["use"]) : body.push_back(PieceOf(row));
+      Add(body, row, group == kParts);
     } catch (const std::exception& mistake) {
       m_Host.app.Log("bodies.json: " + name + ": " + mistake.what());
     }
   }
+}
+
+std::vector<std::string> Bodies::Mistakes() {
+  const std::string text = m_Host.files.Read(kFile).value_or("");
+  std::vector<std::string> told;
+  for (const auto& [group, names] : Table().items()) {
+    for (const auto& [name, rows] : names.items()) {
+      std::size_t at = PlaceOf(text, name, PlaceOf(text, group, 0));
+      for (const Json& row : rows) {
+        at = text.find('{', at + 1);
+        try {
+          Body body;
+          Add(body, row, group == kParts);
+        } catch (const std::exception& mistake) {
+          const auto line =
+              1 + std::count(text.begin(), text.begin() + std::min(at, text.size()), '\n');
+          told.push_back(std::string(kFile) + ':' + std::to_string(line) + ": " + name + ": " +
+                         mistake.what());
+        }
+      }
+    }
+  }
+  return told;
 }
 
 }  // namespace desktop

@@ -9,6 +9,7 @@
 #include <nlohmann/json_fwd.hpp>
 
 #include "app/desktop/figures.h"
+#include "core/name.h"
 
 struct Host;
 
@@ -27,6 +28,7 @@ struct Piece {
   SDL_Color own{};
   double light = 1;
   double sway = 0;            // how far its end lags behind
+  Name part, otherPart;       // of the model's mesh, with which it goes; that at the other side
   std::uint8_t moods = 0xFF;  // in which it shows, a bit each
 };
 using Body = std::vector<Piece>;
@@ -39,9 +41,11 @@ class Bodies {
 
   std::vector<std::string> Names(const std::string& group);
   void AddTo(Body& body, const std::string& group, const std::string& name);
+  std::vector<std::string> Mistakes();  // with file and line
 
  private:
   const nlohmann::json& Table();
+  void Add(Body& body, const nlohmann::json& row, bool isPart);  // throws what is wrong with it
 
   Host& m_Host;
   std::shared_ptr<const nlohmann::json> m_Table;  // read when it is first needed

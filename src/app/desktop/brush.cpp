@@ -11,33 +11,49 @@ namespace desktop {
 
 namespace {
 
-// SDL takes shares of 256 instead of 255, but for boxes.
-struct Ink {
-  SDL_Color color;
-  bool isExact;
-};
-
-// Two parts of a pixel at a time.
-void Blend(const Ink& ink, Uint32* pixels, int count) {
-  const auto share = [isExact = ink.isExact](Uint32 two, Uint32 part) {
-    two *= part;
-    return (isExact ? two + 0x10001 + (two >> 8 & 0xFF00FF) : two) >> 8 & 0xFF00FF;
-  };
-  const SDL_Color color = ink.color;
-  const Uint32 redBlue = share(Uint32(color.r) << 16 | color.b, color.a);
-  const Uint32 alphaGreen = share(0xFF0000 | Uint32(color.g), color.a);
-  const Uint32 rest = 255 - color.a;
-  for (int i = 0; i < count; ++i) {
-    pixels[i] = (share(pixels[i] & 0xFF00FF, rest) + redBlue) |
-                (share(pixels[i] >> 8 & 0xFF00FF, rest) + alphaGreen) << 8;
+// Of a colour that lets something through. SDL takes shares of 256 instead of 255, but for boxes.
+class Ink {
+ public:
+  Ink(SDL_Color color, bool isExact) : m_Rest(static_cast<Uint16>(255 - color.a)), m_IsExact(isExact) {
+    const Uint32 pixel = Opaque(color);
+    for (std::size_t i = 0; i < kBytes; ++i) {
+      m_Added[i] = Share(static_cast<Uint8>(pixel >> i % 4 * 8), color.a, isExact);
+    }
   }
-}
 
-void FillRow(Uint32* pixels, int count, const Ink& ink) {
-  const SDL_Color color = ink.color;
-  if (color.a < 255) return Blend(ink, pixels, count);
-  std::fill_n(pixels, count, 255u << 24 | color.r << 16 | color.g << 8 | color.b);
-}
+  static Uint32 Opaque(SDL_Color color) {
+    return 255u << 24 | Uint32(color.r) << 16 | Uint32(color.g) << 8 | color.b;
+  }
+
+  void Blend(Uint32* pixels, int count) const {
+    m_IsExact ? Blend<true>(pixels, count) : Blend<false>(pixels, count);
+  }
+
+ private:
+  static constexpr std::size_t kBytes = 16;
+
+  static Uint8 Share(Uint8 part, Uint16 share, bool isExact) {
+    const auto product = static_cast<Uint16>(part * share);
+    return static_cast<Uint8>((isExact ? product + 1 + (product >> 8) : product) >> 8);
+  }
+
+  // Byte by byte, as the compiler does many of those at once.
+  template <bool isExact>
+  void Blend(Uint32* pixels, int count) const {
+    auto* bytes = reinterpret_cast<Uint8*>(pixels);
+    const auto blend = [&](std::size_t size) {
+      for (std::size_t i = 0; i < size; ++i) {
+        bytes[i] = static_cast<Uint8>(Share(bytes[i], m_Rest, isExact) + m_Added[i]);
+      }
+    };
+    for (; count >= 4; count -= 4, bytes += kBytes) blend(kBytes);
+    for (; count > 0; --count, bytes += 4) blend(4);
+  }
+
+  Uint16 m_Rest;
+  bool m_IsExact;
+  std::array<Uint8, kBytes> m_Added;
+};
 
 bool IsBox(std::span<const SDL_Vertex> corners) {
   if (corners.size() != 4) return false;
@@ -47,39 +63,63 @@ bool IsBox(std::span<const SDL_Vertex> corners) {
          (a.y == b.y && b.x == c.x && c.y == d.y && d.x == a.x);
 }
 
-// Where a side crosses the middle of a row and of those below, with 32 bits behind the point.
-class Crossing {
+// One of the two ways along the rim from its highest corner to the lowest.
+class Flank {
  public:
-  Crossing(SDL_Point from, SDL_Point to, int row)
-      : m_Step((to.x - from.x) * kOne / std::max(1, to.y - from.y)),
-        m_At(from.x * kOne + (row - from.y) * m_Step + m_Step / 2) {}
+  Flank(std::span<const SDL_Vertex> corners, std::size_t top, std::size_t step)
+      : m_Corners(corners), m_Step(step), m_Next(top), m_To(At(top)) {}
 
-  std::int64_t After(int rows) const { return m_At + rows * m_Step; }
-  // The first pixel whose middle does not lie left of it. Each step may be off by the last bit.
-  int Pixel(int rows) const {
-    constexpr std::int64_t kSlack = kOne >> 16;
-    return static_cast<int>((After(rows) + kOne / 2 - kSlack) >> 32);
+  // The row before which the next corner comes. All up to there cross one side.
+  int GoTo(int row) {
+    if (m_To.y > row) return m_To.y;
+    SDL_Point from;
+    do {
+      from = m_To;
+      m_Next = (m_Next + m_Step) % m_Corners.size();
+      m_To = At(m_Next);
+    } while (m_To.y <= row);
+    m_Slope = (m_To.x - from.x) * kOne / (m_To.y - from.y);
+    m_Cross = from.x * kOne + (row - from.y) * m_Slope + m_Slope / 2 + kHalf;
+    return m_To.y;
+  }
+
+  // The first pixel of this row whose middle does not lie left of it. Goes on to the next row.
+  int Pixel() {
+    const auto pixel = static_cast<int>(m_Cross >> 32);
+    m_Cross += m_Slope;
+    return pixel;
   }
 
  private:
-  static constexpr std::int64_t kOne = std::int64_t{1} << 32;
-  std::int64_t m_Step, m_At;
+  // With 32 bits behind the point. Each step may be off by the last bit.
+  static constexpr std::int64_t kOne = std::int64_t{1} << 32, kHalf = kOne / 2 - (kOne >> 16);
+
+  SDL_Point At(std::size_t i) const {
+    const SDL_FPoint corner = m_Corners[i].position;
+    return {static_cast<int>(corner.x), static_cast<int>(corner.y)};
+  }
+
+  std::span<const SDL_Vertex> m_Corners;
+  std::size_t m_Step, m_Next;
+  SDL_Point m_To;
+  std::int64_t m_Slope = 0, m_Cross = 0;
 };
 
-void FillTriangle(SDL_Surface& picture, std::array<SDL_Point, 3> corners, const Ink& ink) {
-  std::ranges::sort(corners, {}, &SDL_Point::y);
-  for (int half = 0; half < 2; ++half) {
-    const SDL_Point from = corners[half], to = corners[half + 1];
-    const int first = std::max(from.y, 0), end = std::min(to.y, picture.h);
-    if (first >= end) continue;
-    Crossing left(corners[0], corners[2], first), right(from, to, first);
-    const int last = end - 1 - first;
-    if (left.After(0) + left.After(last) > right.After(0) + right.After(last)) {
-      std::swap(left, right);
-    }
-    for (int row = 0; row <= last; ++row) {
-      const int x = std::max(left.Pixel(row), 0), toX = std::min(right.Pixel(row), picture.w);
-      if (x < toX) FillRow(RowOf(picture, first + row) + x, toX - x, ink);
+// Hands each row of it to fill(pixels, count).
+template <class Fill>
+void ForEachRow(SDL_Surface& picture, std::span<const SDL_Vertex> corners, Fill fill) {
+  const auto height = [](const SDL_Vertex& corner) { return static_cast<int>(corner.position.y); };
+  const auto [highest, lowest] = std::ranges::minmax_element(corners, {}, height);
+  const auto top = static_cast<std::size_t>(highest - corners.begin());
+  const int end = std::min(height(*lowest), picture.h);
+  Flank one(corners, top, 1), other(corners, top, corners.size() - 1);
+  for (int row = std::max(height(*highest), 0); row < end;) {
+    const int turn = std::min({one.GoTo(row), other.GoTo(row), end});
+    for (; row < turn; ++row) {
+      const int here = one.Pixel(), there = other.Pixel();
+      const int from = std::max(std::min(here, there), 0);
+      const int to = std::min(std::max(here, there), picture.w);
+      if (from < to) fill(RowOf(picture, row) + from, to - from);
     }
   }
 }
@@ -88,13 +128,13 @@ void FillTriangle(SDL_Surface& picture, std::array<SDL_Point, 3> corners, const 
 
 void FillFigure(SDL_Surface& picture, std::span<const SDL_Vertex> corners, SDL_Color color) {
   if (color.a == 0) return;
-  const auto at = [corners](std::size_t i) {
-    return SDL_Point{static_cast<int>(corners[i].position.x),
-                     static_cast<int>(corners[i].position.y)};
-  };
-  const Ink ink{color, IsBox(corners)};
-  for (std::size_t i = 2; i < corners.size(); ++i) {
-    FillTriangle(picture, {at(0), at(i - 1), at(i)}, ink);
+  if (color.a == 255) {
+    ForEachRow(picture, corners, [pixel = Ink::Opaque(color)](Uint32* pixels, int count) {
+      std::fill_n(pixels, count, pixel);
+    });
+  } else {
+    const Ink ink(color, IsBox(corners));
+    ForEachRow(picture, corners, [&ink](Uint32* pixels, int count) { ink.Blend(pixels, count); });
   }
 }
 

@@ -1,6 +1,7 @@
 #include "app/desktop/canvas.h"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 
 #include "app/desktop/brush.h"
@@ -36,10 +37,9 @@ bool IsOpaque(std::span<const SDL_Vertex> corners) {
 }
 
 bool HasOneColor(std::span<const SDL_Vertex> corners) {
-  const SDL_Color first = corners[0].color;
-  return std::ranges::all_of(corners, [first](const SDL_Vertex& corner) {
-    const SDL_Color color = corner.color;
-    return color.r == first.r && color.g == first.g && color.b == first.b && color.a == first.a;
+  const auto pixel = [](const SDL_Vertex& corner) { return std::bit_cast<Uint32>(corner.color); };
+  return std::ranges::all_of(corners, [&, first = pixel(corners[0])](const auto& corner) {
+    return pixel(corner) == first;
   });
 }
 
@@ -63,6 +63,7 @@ Canvas::Canvas(SDL_Renderer* target, SDL_Surface* pixels)
 void Canvas::SetDevice(double w, double h) {
   constexpr double kMargin = 256;  // what merely sticks out is not worth cutting
   m_Reach = Polygon(CornersOf({}, {-kMargin, -kMargin, w + 2 * kMargin, h + 2 * kMargin}));
+  m_Device = ToPoint({w, h});
 }
 
 void Canvas::Triangle(const Affine& toDevice, const Vec2 (&corners)[3], SDL_Color color) {
@@ -164,7 +165,18 @@ void Canvas::Plate(const Affine& toDevice, const Rect& box, double radius, SDL_C
   corners(RoundCell(pixels, 1), line, line);
 }
 
+bool Canvas::IsBeside(std::span<const SDL_Vertex> corners) const {
+  const auto lies = [corners](auto beyond) {
+    return std::ranges::all_of(corners, beyond, &SDL_Vertex::position);
+  };
+  return lies([](SDL_FPoint p) { return p.x <= 0; }) ||
+         lies([](SDL_FPoint p) { return p.y <= 0; }) ||
+         lies([this](SDL_FPoint p) { return p.x >= m_Device.x; }) ||
+         lies([this](SDL_FPoint p) { return p.y >= m_Device.y; });
+}
+
 void Canvas::Add(SDL_Texture* texture, std::span<const SDL_Vertex> corners) {
+  if (IsBeside(corners)) return;
   const bool isOpaque = !texture && IsOpaque(corners);
   if (texture != m_Texture || isOpaque != m_IsOpaque) Flush();
   m_Texture = texture;

@@ -60,6 +60,7 @@ class Canvas {
   Atlas atlas;
 
  private:
+  bool IsBeside(std::span<const SDL_Vertex> corners) const;  // the device, so that nothing shows
   void Band(const Rect& onDevice, SDL_Color color);
   void Append(std::span<const SDL_Vertex> corners);
 
@@ -68,7 +69,8 @@ class Canvas {
   std::vector<int> m_Order;  // three corners a triangle
   SDL_Texture* m_Texture = nullptr;
   bool m_IsOpaque = false;
-  Polygon m_Reach;  // the device and a margin
+  SDL_FPoint m_Device{};  // its size
+  Polygon m_Reach;        // the device and a margin
   const Opening* m_Opening = nullptr;
 };
 

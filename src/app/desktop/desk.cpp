@@ -46,9 +46,11 @@ void Desk::Do(const Phone::Request& request) {
     if (percent >= 0) phone.Answer("OnBatteryChange"_n, {percent});
   }
   if (request.name == "createNotification"_n) {
+    constexpr double kLongest = 1e9;      // which nobody awaits
     const auto& values = request.values;  // id, delay in seconds, title, content, daily
-    const std::int64_t due = m_Host.time.NowMs() + static_cast<std::int64_t>(values[1].Number()) * 1000;
-    m_Notices.Plan(values[0].Int(), {due, values[2].ToText(), values[3].ToText(), bool(values[4])});
+    const double delay = std::clamp(values[1].Number(), 0.0, kLongest);
+    m_Notices.Plan(values[0].Int(), {m_Host.time.NowMs() + static_cast<std::int64_t>(1000 * delay),
+                                     values[2].ToText(), values[3].ToText(), values[4] == true});
   }
   if (request.name == "removeNotification"_n) m_Notices.Cancel(request.values[0].Int());
   if (request.name == "voiceStart"_n) m_VoiceBegan = m_Host.time.NowMs();

@@ -12,8 +12,8 @@ struct Host;
 namespace desktop {
 
 // Does what the game asks of a phone, as far as a desktop can: opens web pages, puts what is shared
-// on the clipboard, takes pictures, reads the battery, shows notices. Of a voice message it only knows how long it
-// would be.
+// on the clipboard, takes pictures, reads the battery, shows notices. Of a voice message it only
+// knows how long it would be.
 class Desk {
  public:
   explicit Desk(Host& host);

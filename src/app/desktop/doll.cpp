@@ -3,6 +3,8 @@
 #include <cmath>
 
 #include "app/desktop/color.h"
+#include "app/desktop/materials.h"
+#include "host/scene/model.h"
 
 namespace desktop {
 
@@ -66,22 +68,47 @@ SDL_Color DyeOf(const Piece& piece, const ModelLook& look) {
   return {};
 }
 
+struct Way {
+  bool isMirrored = false;
+  double drag = 0;
+  double behind = 0;                  // beyond what the piece itself says
+  const MeshElement* part = nullptr;  // that it belongs to, if any
+};
+
 void DrawPiece(Figures& figures, Transform bone, const Piece& piece, const ModelLook& look,
-               bool isMirrored, double drag) {
-  if (isMirrored) bone.x = bone.x * -1;
-  const SDL_Color color = DyeOf(piece, look);
-  figures.Turn(bone, piece.shape, piece.light < 1 ? Shade(color, piece.light) : color,
-               Vec3{0, 0.4, 1} * (piece.sway * drag));
+               const Way& way = {}) {
+  if (way.part && !way.part->visible) return;
+  if (way.isMirrored) bone.x = bone.x * -1;
+  SDL_Color color = DyeOf(piece, look);
+  if (piece.light < 1) color = Shade(color, piece.light);
+  figures.Turn(bone, piece.shape, way.part ? Dyed(*way.part, color) : color,
+               Vec3{0, 0.4, 1} * (piece.sway * way.drag), way.behind);
 }
 
-void DrawBody(Figures& figures, Skeleton& skeleton, const ModelLook& look, Mood mood, double drag) {
+// And once more at the other side, if it is there, too.
+void DrawPieces(Figures& figures, const Transform& place, const Body& pieces, const ModelLook& look,
+                const Way& way = {}) {
+  for (const Piece& piece : pieces) {
+    DrawPiece(figures, place, piece, look, way);
+    if (piece.isTwice)
+      DrawPiece(figures, place, piece, look, {.isMirrored = true, .behind = way.behind});
+  }
+}
+
+void DrawBody(Figures& figures, Skeleton& skeleton, const Model& model, const ModelLook& look,
+              Mood mood, double drag) {
   if (!look.body) return;
+  const auto partOf = [&model](Name part) {
+    return part.Empty() ? nullptr : model.FindElement(part);
+  };
   for (const Piece& piece : *look.body) {
     if (piece.bone == Bone::Grip || !(piece.moods >> static_cast<int>(mood) & 1)) continue;
     const bool isLimb = piece.bone > Bone::Head;
-    DrawPiece(figures, skeleton.At(piece.bone, kRight), piece, look, isLimb, drag);
+    DrawPiece(figures, skeleton.At(piece.bone, kRight), piece, look,
+              {.isMirrored = isLimb, .drag = drag, .part = partOf(piece.part)});
     if (isLimb || piece.isTwice) {
-      DrawPiece(figures, skeleton.At(piece.bone, kLeft), piece, look, !isLimb, drag);
+      DrawPiece(figures, skeleton.At(piece.bone, kLeft), piece, look,
+                {.isMirrored = !isLimb, .drag = drag, .part = partOf(piece.otherPart)});
     }
   }
 }
@@ -97,6 +124,27 @@ double DragOf(const Pose& pose, double seconds) {
   return 0.08 * std::sin(2 * seconds) + pace * (0.7 + 0.2 * std::sin(11 * seconds));
 }
 
+// Across the back, its broad end up.
+void DrawPutAway(Figures& figures, const Transform& chest, const ModelLook& look) {
+  if (!look.weapon) return;
+  constexpr double kSlant = 28, kBehind = 70;
+  constexpr Vec3 kBack{0, 26, 24};
+  double low = 0, high = 0, broadest = 0, broadAt = 0;
+  for (const Piece& piece : *look.weapon) {
+    for (const auto& [centre, radius] : piece.shape.rings) {
+      low = std::min(low, centre.y);
+      high = std::max(high, centre.y);
+      if (std::abs(centre.x) + radius <= broadest) continue;
+      broadest = std::abs(centre.x) + radius;
+      broadAt = centre.y;
+    }
+  }
+  const double middle = (low + high) / 2, turn = broadAt > middle ? kSlant : 180 + kSlant;
+  const Transform place = chest * Transform::Of(kBack, {0, 0, math::Radians(turn)}, 1) *
+                          Transform::Of({0, -middle, 0}, {}, 1);
+  DrawPieces(figures, place, *look.weapon, look, {.behind = kBehind});
+}
+
 }  // namespace
 
 void DrawWeapon(Figures& figures, const ModelLook& look, const Vec3& grip, const Vec3& along) {
@@ -108,14 +156,16 @@ void DrawWeapon(Figures& figures, const ModelLook& look, const Vec3& grip, const
   if (look.shine.a != 0) {
     double tip = 0;
     for (const Piece& piece : *look.weapon) tip = std::max(tip, piece.shape.rings.back().centre.y);
-    figures.Line(grip + along * 20, grip + along * tip, 36 * unit, Fade(look.shine, 0.3 * alpha));
-    figures.Line(grip + along * 20, grip + along * (tip + 8), 24 * unit,
-                 Fade(look.shine, 0.6 * alpha));
+    figures.Shard(grip + along * 14, grip + along * (tip + 16), 34 * unit,
+                  Fade(look.shine, 0.25 * alpha));
+    figures.Shard(grip + along * 18, grip + along * (tip + 8), 20 * unit,
+                  Fade(look.shine, 0.4 * alpha));
   }
-  for (const Piece& piece : *look.weapon) {
-    DrawPiece(figures, place, piece, look, false, 0);
-    if (piece.isTwice) DrawPiece(figures, place, piece, look, true, 0);
-  }
+  DrawPieces(figures, place, *look.weapon, look);
+}
+
+void DrawThing(Figures& figures, const Transform& place, const ModelLook& look) {
+  if (look.body) DrawPieces(figures, place, *look.body, look);
 }
 
 void DrawWings(Figures& figures, const Transform& place, const ModelLook& look, double seconds) {
@@ -124,13 +174,13 @@ void DrawWings(Figures& figures, const Transform& place, const ModelLook& look, 
   const Transform wing = place * Transform::Of({}, {0, 0, beat}, look.width);
   const Transform other = place * Transform::Of({}, {0, 0, -beat}, look.width);
   for (const Piece& piece : *look.body) {
-    DrawPiece(figures, wing, piece, look, false, 0);
-    DrawPiece(figures, other, piece, look, true, 0);
+    DrawPiece(figures, wing, piece, look);
+    DrawPiece(figures, other, piece, look, {.isMirrored = true});
   }
 }
 
-void DrawDoll(Figures& figures, const Transform& place, const ModelLook& look, const Pose& pose,
-              double seconds) {
+void DrawDoll(Figures& figures, const Transform& place, const Model& model, const ModelLook& look,
+              const Pose& pose, double seconds) {
   const double wide = look.width, thick = std::sqrt(wide);
   const Transform hips = place * Joint({0, pose.hip, 0}, pose.tilt);
   const Transform chest = hips * Joint({}, pose.lean + look.stoop, pose.twist);
@@ -151,13 +201,15 @@ void DrawDoll(Figures& figures, const Transform& place, const ModelLook& look, c
   leg(kLeft, pose.leftLeg);
   arm(kLeft, pose.leftArm, pose.leftOut);
   const Vec3 hand = arm(kRight, pose.rightArm, pose.rightOut);
-  DrawBody(figures, skeleton, look, Blinking(pose.mood, seconds), DragOf(pose, seconds));
+  DrawBody(figures, skeleton, model, look, Blinking(pose.mood, seconds), DragOf(pose, seconds));
+  if (pose.isAtEase && look.putsAway) return DrawPutAway(figures, chest, look);
   DrawWeapon(figures, look, hand,
-             chest.Direction(Pointing(pose.rightArm + pose.wrist, pose.rightOut, kAlongX[kRight])));
+             chest.Direction(Pointing(pose.rightArm + pose.wrist + look.stoop, pose.rightOut,
+                                      kAlongX[kRight])));
 }
 
-void DrawBeast(Figures& figures, const Transform& place, const ModelLook& look, const Pose& pose,
-               double seconds) {
+void DrawBeast(Figures& figures, const Transform& place, const Model& model, const ModelLook& look,
+               const Pose& pose, double seconds) {
   const double wide = look.width;
   const Transform trunk = Wider(place * Joint({0, 42, 0}, 0), wide, 1);
   Skeleton skeleton;
@@ -171,7 +223,7 @@ void DrawBeast(Figures& figures, const Transform& place, const ModelLook& look, 
     skeleton.SetLimb(Bone::Arm, side, place, {x, 36, -20}, front, 0, 18, 8, wide);
     skeleton.SetLimb(Bone::Thigh, side, place, {x, 36, 22}, rear, 0, 18, -12, wide);
   }
-  DrawBody(figures, skeleton, look, Blinking(pose.mood, seconds), DragOf(pose, seconds));
+  DrawBody(figures, skeleton, model, look, Blinking(pose.mood, seconds), DragOf(pose, seconds));
 }
 
 }  // namespace desktop

@@ -14,26 +14,21 @@ constexpr int kPixels = 48;  // radius of round shapes in the atlas
 
 // A picture laid on the ground has no perspective within it, which shows beyond this radius.
 constexpr double kLargestPicture = 140;
-constexpr int kSides = 40;
-
-constexpr double kLeastPixels = 0.9;  // radius of what is worth drawing
-constexpr int kMostSides = 12;
 
 // A colour in all lights. Shadows are not only darker, but also colder.
 class Tones {
  public:
-  Tones(SDL_Color color, double soft) : m_Soft(soft) {
-    for (int i = 0; i < kTones; ++i) {
-      const double light = static_cast<double>(i) / (kTones - 1);
-      const SDL_Color shaded = Mix(color, Paint(0x1C1438), 0.5 * (1 - light));
-      m_Colors[i] = Mix(shaded, Paint(0xFFF4D8), 0.18 * light * light);
-    }
-  }
+  Tones(SDL_Color color, double soft) : m_Color(color), m_Soft(soft) {}
 
-  SDL_Color Of(const Vec3& normal) const {
+  SDL_Color Of(const Vec3& normal) {
     const double facing = math::dot(normal, kLight) / std::sqrt(math::dot(normal, normal) + 1e-9);
     const double light = std::clamp(0.2 + 0.85 * facing, 0.0, 0.99);
-    return m_Colors[static_cast<int>(std::lerp(light, kSoftLight, m_Soft) * kTones)];
+    const int tone = static_cast<int>(std::lerp(light, kSoftLight, m_Soft) * kTones);
+    if (!(m_Known >> tone & 1)) {
+      m_Known |= 1u << tone;
+      m_Tones[tone] = Mixed(static_cast<double>(tone) / (kTones - 1));
+    }
+    return m_Tones[tone];
   }
 
  private:
@@ -41,8 +36,15 @@ class Tones {
   static constexpr double kSoftLight = 0.85;
   inline static const Vec3 kLight = math::normalize(Vec3{-0.4, 0.65, -0.7});  // in the view
 
+  SDL_Color Mixed(double light) const {
+    const SDL_Color shaded = Mix(m_Color, Paint(0x1C1438), 0.5 * (1 - light));
+    return Mix(shaded, Paint(0xFFF4D8), 0.18 * light * light);
+  }
+
+  SDL_Color m_Color;
   double m_Soft;
-  std::array<SDL_Color, kTones> m_Colors;
+  std::uint32_t m_Known = 0;  // a bit for each tone that has been asked for
+  std::array<SDL_Color, kTones> m_Tones;
 };
 
 // Points of a circle of radius 1.
@@ -60,6 +62,7 @@ const std::array<Vec2, kMostSides>& TurnsOf(int sides) {
   return kTurns[sides];
 }
 
+template <int kSides>
 std::array<Vec3, kSides> CircleOnGround(const Vec3& centre, double radius) {
   std::array<Vec3, kSides> corners;
   for (int i = 0; i < kSides; ++i) {
@@ -80,6 +83,15 @@ Sdl<SDL_Surface> DrawBall() {
     pixel = (pixel & 0xFF000000) | part << 16 | part << 8 | part;
   });
   return picture;
+}
+
+// How many of them are worth drawing on a body that is so wide.
+std::size_t CountRings(std::span<const Turned::Ring> rings, double pixels) {
+  constexpr double kSmall = 20, kTiny = 7;
+  const std::size_t all = rings.size();
+  if (pixels < kSmall && all > 4) return (all + 1) / 2;
+  const bool isCone = all == 3 && rings.front().radius > 0;  // near enough
+  return pixels < kTiny && isCone ? 2 : all;
 }
 
 }  // namespace
@@ -123,11 +135,15 @@ bool Figures::IsSeen(const Vec3& centre, double radius) const {
          isWithin(p.x, m_View.halfHeight * m_View.aspect);
 }
 
-std::optional<Figures::Circle> Figures::OnDevice(const Vec3& centre, double radius) const {
+std::optional<Circle> Figures::OnDevice(const Vec3& centre, double radius) const {
   const Vec3 middle = ToView(centre);
   if (middle.z < kNear) return {};
   const Vec2 from = Project(middle), to = Project(middle + Vec3{radius, 0, 0});
   return Circle{from, std::hypot(to.x - from.x, to.y - from.y)};
+}
+
+double Figures::Largest(const Vec3& centre, double share) const {
+  return 2 * share * std::max(ToView(centre).z, kNear) * m_View.halfHeight;
 }
 
 Vec3 Figures::Across(const Vec3& from, const Vec3& to) const {
@@ -222,6 +238,7 @@ void Figures::Disc(const Vec3& centre, double radius, SDL_Color color) {
 }
 
 void Figures::Light(const Vec3& centre, double radius, SDL_Color color) {
+  if (const auto circle = OnDevice(centre, radius)) m_Lights.push_back(*circle);
   for (const double share : {0.7, 0.5, 0.3}) Disc(centre, radius * share, Fade(color, 0.16));
 }
 
@@ -240,25 +257,13 @@ void Figures::Star(const Vec3& centre, double radius, int points, double turn, S
 }
 
 void Figures::Pool(const Vec3& centre, double radius, SDL_Color color) {
-  constexpr int kCorners = 16;
   for (const double share : {1.0, 0.72, 0.44}) {
-    std::array<Vec3, kCorners> rim;
-    for (int i = 0; i < kCorners; ++i) {
-      const double angle = 2 * std::numbers::pi * i / kCorners;
-      rim[i] = centre + Vec3{std::sin(angle), 0, std::cos(angle)} * (radius * share);
-    }
-    Face(rim, color);
+    Face(CircleOnGround<16>(centre, radius * share), color);
   }
 }
 
 void Figures::Spot(const Vec3& centre, double radius, SDL_Color color) {
-  if (radius <= kLargestPicture) {
-    return Quad(m_Canvas.RoundCell(kPixels, 0), centre, {radius, 0, 0}, {0, 0, -radius}, color);
-  }
-  const auto rim = CircleOnGround(centre, radius);
-  for (int i = 0, before = kSides - 1; i < kSides; before = i++) {
-    Face(std::array{centre, rim[before], rim[i]}, color);
-  }
+  Face(CircleOnGround<20>(centre, radius), color);
 }
 
 void Figures::Hoop(const Vec3& centre, double radius, SDL_Color color) {
@@ -266,8 +271,9 @@ void Figures::Hoop(const Vec3& centre, double radius, SDL_Color color) {
     return Quad(m_Canvas.RoundCell(kPixels, 3), centre, {radius, 0, 0}, {0, 0, -radius}, color);
   }
   constexpr double kWidth = 14;
-  const auto outer = CircleOnGround(centre, radius),
-             inner = CircleOnGround(centre, radius - kWidth);
+  constexpr int kSides = 40;
+  const auto outer = CircleOnGround<kSides>(centre, radius),
+             inner = CircleOnGround<kSides>(centre, radius - kWidth);
   for (int i = 0, before = kSides - 1; i < kSides; before = i++) {
     Face(std::array{outer[before], outer[i], inner[i], inner[before]}, color);
   }
@@ -307,7 +313,8 @@ void Figures::Limb(const Vec3& from, const Vec3& to, double radius, SDL_Color co
   }
 }
 
-void Figures::Turn(const Transform& place, const Turned& body, SDL_Color color, const Vec3& shift) {
+void Figures::Turn(const Transform& place, const Turned& body, SDL_Color color, const Vec3& shift,
+                   double behind) {
   const auto& rings = body.rings;
   const auto centreOf = [&](std::size_t ring) {
     const double share = rings.size() > 1 ? static_cast<double>(ring) / (rings.size() - 1) : 0;
@@ -322,11 +329,12 @@ void Figures::Turn(const Transform& place, const Turned& body, SDL_Color color, 
   const auto isTooNear = [&](const Turned::Ring& ring) {
     return ToView(place.ToWorld(ring.centre)).z < kNear + widest;
   };
-  if (pixels < kLeastPixels || std::ranges::any_of(rings, isTooNear)) return;
-  const Vec3 back = place.Direction({0, 0, body.behind});
+  if (pixels < m_View.leastPixels || std::ranges::any_of(rings, isTooNear)) return;
+  const Vec3 back = place.Direction({0, 0, body.behind + behind});
   const double depth = distance + math::dot(back, m_View.forward) - body.over * scale;
-  const int sides = pixels < 5 ? 4 : pixels < 13 ? 6 : pixels < 40 ? 8 : kMostSides;
-  const std::size_t count = pixels < 20 && rings.size() > 4 ? (rings.size() + 1) / 2 : rings.size();
+  const int usual = pixels < 5 ? 4 : pixels < 13 ? 6 : pixels < 40 ? 8 : kMostSides;
+  const int sides = body.sides > 0 ? body.sides : usual;
+  const std::size_t count = CountRings(rings, pixels);
 
   // Along the way, across it, and across both.
   const auto inView = [&](const Vec3& local) {
@@ -344,7 +352,7 @@ void Figures::Turn(const Transform& place, const Turned& body, SDL_Color color, 
     std::array<SDL_FPoint, kMostSides> points;
   };
   Corners before, now;
-  const Tones tones(m_Grey ? Grey(color) : color, body.soft);
+  Tones tones(m_Grey ? Grey(color) : color, body.soft);
   const auto addEnd = [&](const Vec3& normal) {
     // Seen from behind; a disc also from the side, where it would stand out from what it lies on.
     const double least = count > 1 ? 0 : -0.3 * now.centre.z;
@@ -355,7 +363,6 @@ void Figures::Turn(const Transform& place, const Turned& body, SDL_Color color, 
     Close(first, away, depth, nullptr);
   };
   const auto addSides = [&] {
-    const std::size_t first = m_Corners.size();
     const Vec3 heart = (now.centre + before.centre) * 0.5;
     for (int i = 0, last = sides - 1; i < sides; last = i++) {
       const Vec3 &a = before.places[last], &b = before.places[i], &c = now.places[i],
@@ -370,8 +377,8 @@ void Figures::Turn(const Transform& place, const Turned& body, SDL_Color color, 
         m_Corners.push_back({point, tone, {}});
       }
     }
-    Close(first, away, depth, nullptr, 4);
   };
+  std::size_t firstSide = m_Corners.size();
   for (std::size_t i = 0; i < count; ++i) {
     const std::size_t ring = count > 1 ? i * (rings.size() - 1) / (count - 1) : 0;
     const double radius = rings[ring].radius;
@@ -382,8 +389,13 @@ void Figures::Turn(const Transform& place, const Turned& body, SDL_Color color, 
       now.points[side] = ToPoint(Project(now.places[side]));
     }
     if (i > 0) addSides();
-    const bool isFirst = i == 0 && count > 1;
-    if (radius > 0 && (isFirst || i + 1 == count)) addEnd(inView(isFirst ? along * -1 : along));
+    if (i + 1 == count) {
+      Close(firstSide, away, depth, nullptr, 4);
+      if (radius > 0) addEnd(inView(along));
+    } else if (i == 0 && radius > 0) {
+      addEnd(inView(along * -1));
+      firstSide = m_Corners.size();
+    }
     before = now;
   }
 }

@@ -15,8 +15,11 @@ struct View {
   Vec3 right, up, forward;  // of length 1
   double halfHeight = 1;    // of the picture, at a distance of 1
   double aspect = 1;
-  Affine toDevice;  // from the picture, which reaches from -1 to 1 both ways, y down
+  Affine toDevice;           // from the picture, which reaches from -1 to 1 both ways, y down
+  double leastPixels = 1.3;  // the radius of what is worth drawing
 };
+
+constexpr int kMostSides = 12;
 
 // A body that is round about a way: a ring at each of its turns, with faces between them. One ring
 // alone is a disc that looks away from the origin.
@@ -27,6 +30,7 @@ struct Turned {
   };
   std::vector<Ring> rings;
   double flat = 1;      // its depth, as a share of its width
+  int sides = 0;        // 4 make a box; 0 = the fewer, the smaller it shows
   bool isOpen = false;  // without faces at its ends
   double soft = 0;      // how little its faces differ in light, from 0 to 1
   // What it hides and what hides it, as if it were so much nearer, or so much farther back: for
@@ -42,7 +46,10 @@ class Figures {
  public:
   explicit Figures(Canvas& canvas) : m_Canvas(canvas) {}
 
-  void SetView(const View& view) { m_View = view; }
+  void SetView(const View& view) {
+    m_View = view;
+    m_Lights.clear();
+  }
   void SetGrey(bool on) { m_Grey = on; }
   // What follows stands together on this point; with none again each for itself.
   void Stand(std::optional<Vec3> foot) {
@@ -51,12 +58,10 @@ class Figures {
 
   double Down(const Vec3& point) const;  // the picture, from 0 to 1
   bool IsSeen(const Vec3& centre, double radius) const;
-  struct Circle {
-    Vec2 centre;
-    double radius;
-  };
   // None of what is behind the viewer.
   std::optional<Circle> OnDevice(const Vec3& centre, double radius) const;
+  // How large it may be there to take no more than that share of the picture's height.
+  double Largest(const Vec3& centre, double share) const;
   Vec3 Across(const Vec3& from, const Vec3& to) const;  // to the line and the view; length 1 or 0
 
   void Face(std::span<const Vec3> corners, SDL_Color color);
@@ -78,9 +83,11 @@ class Figures {
 
   // It bends until its last ring is moved by `shift`. What is too small to be seen is left out, and
   // what is small has fewer faces.
-  void Turn(const Transform& place, const Turned& body, SDL_Color color, const Vec3& shift = {});
+  void Turn(const Transform& place, const Turned& body, SDL_Color color, const Vec3& shift = {},
+            double behind = 0);  // beyond what the body says
 
-  void Draw();  // all since the last call
+  void Draw();                                                 // all since the last call
+  std::span<const Circle> Lights() const { return m_Lights; }  // in this view
 
  private:
   struct Item {
@@ -109,6 +116,7 @@ class Figures {
   std::optional<double> m_Standing;  // how far away
   std::vector<SDL_Vertex> m_Corners;
   std::vector<Item> m_Items;
+  std::vector<Circle> m_Lights;
 };
 
 }  // namespace desktop

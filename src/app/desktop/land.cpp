@@ -19,6 +19,14 @@ constexpr double kHouse = 190, kRock = 60;  // from this height on
 constexpr double kPlain = 0.45;             // so far away small things do not show
 constexpr Vec3 kUpright{0, 1, 0};
 
+// Of so many places that may have a plant.
+bool Grows(Cell cell, double share) { return Chance(cell, Trait::Share) < share; }
+
+Transform Upright(const Vec3& foot, double turn, double size) {
+  const double ahead = std::cos(turn) * size, aside = std::sin(turn) * size;
+  return {{ahead, 0, -aside}, {0, size, 0}, {aside, 0, ahead}, foot};
+}
+
 Vec3 NormalOf(const Vec3& a, const Vec3& b, const Vec3& c) {
   const Vec3 normal = math::normalize(math::cross(c - a, b - a));
   return normal.y < 0 ? normal * -1 : normal;
@@ -33,6 +41,9 @@ struct Land::Spot {
   std::array<Relief::Corner, 4> corners;
 
   Vec3 Corner(int i, double height) const { return {corners[i].at.x, height, corners[i].at.y}; }
+  bool IsByWall() const {
+    return std::ranges::any_of(corners, [](const Relief::Corner& at) { return at.margin > 0; });
+  }
   Cell CornerCell(int i) const { return {cell.x + (i == 1 || i == 2), cell.z + (i >= 2)}; }
 };
 
@@ -50,11 +61,12 @@ struct Land::Front {
   Cell cells[2];  // of its corners
 };
 
-Land::Land(Figures& figures, const WorldLook& look, Relief& relief, const Vec3& eye, double seconds,
-           bool isHazy)
+Land::Land(Figures& figures, const WorldLook& look, Relief& relief, const WorldParts& parts,
+           const Vec3& eye, double seconds, bool isHazy)
     : m_Figures(figures),
       m_Look(look),
       m_Relief(relief),
+      m_Parts(parts),
       m_Eye(eye),
       m_ToSun(math::normalize(look.sun * -1)),
       m_Seconds(seconds),
@@ -68,7 +80,7 @@ void Land::ForEachSeen(Draw draw) {
   Cell cell;
   for (cell.z = middle.z - kReach; cell.z <= middle.z + kReach; ++cell.z) {
     for (cell.x = middle.x - kReach; cell.x <= middle.x + kReach; ++cell.x) {
-      const double away = std::hypot(cell.x - middle.x, cell.z - middle.z) / kReach;
+      const double away = m_Relief.Away(cell);
       if (away >= 1) continue;
       const Relief::Column& column = m_Relief.At(cell);
       const Vec2 centre = WalkGrid::Centre(cell);
@@ -81,26 +93,32 @@ void Land::ForEachSeen(Draw draw) {
 
 SDL_Color Land::Hazy(SDL_Color color, double away) const {
   if (m_Look.veil.a > 0) color = Mix(color, m_Look.veil, m_Look.veil.a / 255.0);
-  const double haze = m_IsHazy ? std::min(0.8 * (away - 0.5), 1.0) : 0;
+  const double haze = m_IsHazy ? std::min(0.9 * (away - 0.5), 1.0) : 0;
   return haze > 0 ? Mix(color, m_Look.horizon, haze) : color;
 }
 
+// What rises fades where the cells end.
+double Land::ShownAt(double away) const {
+  constexpr double kSoft = 0.12;
+  return std::clamp((1 - away) / kSoft, 0.0, 1.0);
+}
+
 SDL_Color Land::Seen(SDL_Color color, const Spot& spot) const {
+  const double shown = spot.column.shown * (spot.column.isWall ? ShownAt(spot.away) : 1);
   color = Hazy(color, spot.away);
-  return spot.column.shown < 1 ? Fade(color, spot.column.shown) : color;
+  return shown < 1 ? Fade(color, shown) : color;
 }
 
 // Shadows have something of the sky.
 SDL_Color Land::Lit(SDL_Color color, const Vec3& normal) const {
-  const double light = 0.67 + 0.15 * normal.y + 0.24 * std::max(0.0, math::dot(normal, m_ToSun));
+  const double light =
+      m_Look.shade + 0.15 * normal.y + 0.24 * std::max(0.0, math::dot(normal, m_ToSun));
   return Mix(Shade(color, std::min(light, 1.0)), m_Look.sky, std::max(0.0, 0.3 * (1 - light)));
 }
 
 SDL_Color Land::WallOf(const Spot& spot) const {
-  if (!spot.column.isWall) return Mix(m_Look.ground, m_Look.wall, 0.4);
-  if (!spot.column.isFence) return m_Look.wall;
-  if (!m_IsTown || IsHigh(spot.column)) return m_Look.fence;
-  return spot.cell.x % 2 == 0 ? Paint(0xF0E8D8) : m_Look.roof;  // an awning
+  if (!spot.column.isWall) return Mix(m_Look.ground, m_Look.wall, 0.5);
+  return spot.column.isFence ? m_Look.fence : m_Look.wall;
 }
 
 // It has a roof, or grass on it.
@@ -150,7 +168,14 @@ void Land::DrawFloor() {
     Spot spot{cell, column, away, {}};
     for (int i = 0; i < 4; ++i) spot.corners[i] = m_Relief.CornerOf(spot.CornerCell(i));
     if (column.isBeyond && IsWet()) return DrawWave(spot);
-    column.top > 0 ? DrawStone(spot) : DrawMeadow(spot);
+    if (column.top > 0) {
+      DrawStone(spot);
+    } else {
+      m_Figures.Stand(m_Eye + Vec3{0, 0, 1e5});  // what is raised covers it
+      DrawMeadow(spot);
+      m_Figures.Stand({});
+      if (spot.away < kPlain && spot.IsByWall() && Grows(cell, 0.3)) Strew(spot, m_Look.tufts);
+    }
     for (int side = 0; side < 4; ++side) DrawFront(spot, side);
   });
   m_Figures.Draw();
@@ -170,11 +195,14 @@ void Land::DrawWave(const Spot& spot) {
                  Seen(Mix(m_Look.water, Paint(0xFFFFFF), 0.35), spot));
 }
 
-// What is raised is paved.
+// What is raised is paved, with a border.
 void Land::DrawStone(const Spot& spot) {
   const double top = spot.column.top, light = (spot.corners[0].light + spot.corners[2].light) / 2;
-  const SDL_Color stone = Mix(m_Look.ground, m_Look.wall, 0.4);
-  const SDL_Color color = Shade(stone, light * (0.92 + 0.08 * Chance(spot.cell, Trait::Tone)));
+  const bool isBorder = std::ranges::any_of(Relief::kSides, [&](Cell way) {
+    return m_Relief.At({spot.cell.x + way.x, spot.cell.z + way.z}).top < top;
+  });
+  const SDL_Color stone = Mix(m_Look.ground, m_Look.wall, isBorder ? 0.5 : 0.25);
+  const SDL_Color color = Shade(stone, light * (0.97 + 0.03 * Chance(spot.cell, Trait::Tone)));
   const std::array corners{spot.Corner(0, top), spot.Corner(1, top), spot.Corner(2, top),
                            spot.Corner(3, top)};
   m_Figures.Face(corners, Seen(color, spot));
@@ -200,9 +228,6 @@ void Land::DrawMeadow(const Spot& spot) {
   const int turn = Chance(spot.cell, Trait::Turn) < 0.5;
   face({turn, turn + 1, turn + 2}, tone);
   face({turn + 2, (turn + 3) % 4, turn}, 0.95 + 0.05 * Chance(spot.cell, Trait::Light));
-  const bool isByWall = std::ranges::any_of(
-      spot.corners, [](const Relief::Corner& corner) { return corner.margin > 0; });
-  if (isByWall) Strew(spot, m_Look.tufts);
 }
 
 // ---- What rises from it
@@ -216,13 +241,14 @@ void Land::DrawWalls() {
       DrawRoof(spot);
       for (int side = 0; side < 4; ++side) DrawFront(spot, side);
     }
-    if (m_IsTown) return;
+    if (m_IsTown || !Grows(cell, column.isBeyond ? 0.15 : 0.3)) return;
     const bool isInner = std::ranges::all_of(Relief::kSides, [&](Cell way) {
       const Relief::Column& next = m_Relief.At({cell.x + way.x, cell.z + way.z});
       return (next.isWall || next.isBeyond) && std::abs(next.top - column.top) < 1;
     });
     if (isInner) Strew(spot, m_Look.trees);
   });
+  DrawThings();
 }
 
 void Land::DrawRoof(const Spot& spot) {
@@ -260,14 +286,13 @@ void Land::DrawFront(const Spot& spot, int side) {
                     {TopAt(spot, side), TopAt(spot, other)},
                     {spot.CornerCell(side), spot.CornerCell(other)}};
   if (math::dot(front.normal, front.left - m_Eye) >= 0) return;  // seen from behind
-  if (m_IsTown && column.isFence && !IsHigh(column)) return DrawStall(spot, front);
   if (!IsHigh(column) || top - low < kRock) {
     return DrawPanel(spot, front, front.foot, front.top, WallOf(spot));
   }
   m_IsTown ? DrawHouse(spot, front) : DrawCliff(spot, front);
   if (next.isWall) return;
   const Vec3 before = (front.left + front.right) * 0.5 + front.normal * 8;
-  DrawPlant(spot, m_Look.props, {before.x, low, before.z});
+  if (Grows(spot.cell, 0.3)) Grow(spot, m_Look.props, {before.x, low, before.z});
 }
 
 void Land::DrawPanel(const Spot& spot, const Front& front, Ends from, Ends to, SDL_Color color,
@@ -281,15 +306,17 @@ void Land::DrawPanel(const Spot& spot, const Front& front, Ends from, Ends to, S
                  Seen(shines ? color : Lit(color, front.normal), spot));
 }
 
+// Of three bands. At a corner both sides have them at the same height, or the ground would show
+// between the two.
 void Land::DrawCliff(const Spot& spot, const Front& front) {
   constexpr double kLip = 22;
   const SDL_Color wall = WallOf(spot);
-  const auto crackAt = [&](const Cell& corner, double top) {
-    return std::lerp(front.foot.left, top, 0.2 + 0.45 * Chance(corner, Trait::Crack));
-  };
-  const Ends crack{crackAt(front.cells[0], front.top.left),
-                   crackAt(front.cells[1], front.top.right)};
   const Ends lip = front.top - kLip;
+  const auto crackAt = [&](const Cell& corner, double top) {
+    const double share = 0.2 + 0.45 * Chance(corner, Trait::Crack);
+    return std::max(front.foot.left, std::lerp(m_Relief.Floor(), top, share));
+  };
+  const Ends crack{crackAt(front.cells[0], lip.left), crackAt(front.cells[1], lip.right)};
   DrawPanel(spot, front, front.foot, crack,
             Shade(wall, 0.82 + 0.08 * Chance(spot.cell, Trait::Tone)));
   DrawPanel(spot, front, crack, lip, Shade(wall, 0.92 + 0.08 * Chance(spot.cell, Trait::Light)));
@@ -319,68 +346,80 @@ void Land::DrawHouse(const Spot& spot, const Front& front) {
   }
 }
 
-// A counter, and an awning over it.
-void Land::DrawStall(const Spot& spot, const Front& front) {
-  constexpr double kCounter = 40, kAwning = 30;
-  const SDL_Color wood = Shade(m_Look.fence, 0.7);
-  const Ends counter = front.foot + kCounter, awning = front.top - kAwning;
-  DrawPanel(spot, front, front.foot, counter, wood);
-  DrawPanel(spot, front, counter, awning, Shade(wood, 0.4));
-  DrawPanel(spot, front, awning, front.top, WallOf(spot));
-}
-
 // ---- What stands on it
 
 // Somewhere in its cell.
 void Land::Strew(const Spot& spot, std::span<const Plant> plants) {
   const Vec2 centre = WalkGrid::Centre(spot.cell);
-  DrawPlant(spot, plants,
-            {centre.x + 30 * (Chance(spot.cell, Trait::X) - 0.5), spot.column.top,
-             centre.y + 30 * (Chance(spot.cell, Trait::Z) - 0.5)});
+  Grow(spot, plants,
+       {centre.x + 30 * (Chance(spot.cell, Trait::X) - 0.5), spot.column.top,
+        centre.y + 30 * (Chance(spot.cell, Trait::Z) - 0.5)});
 }
 
-// Each has some sides that go around it, from ring to ring.
-void Land::DrawPlant(const Spot& spot, std::span<const Plant> plants, const Vec3& foot) {
-  constexpr int kSides = 5;
-  const double share = spot.column.isBeyond ? 0.15 : 0.3;
-  if (plants.empty() || Chance(spot.cell, Trait::Share) > share) return;
-  const auto kind =
-      static_cast<std::size_t>(Chance(spot.cell, Trait::Kind) * 0.999 * plants.size());
-  const auto& parts = plants[kind].parts;
-  const double highest = parts.back().rings.back().height;
-  const double shown = std::min(spot.column.shown, m_Relief.ShownPast(spot.cell, foot.y + highest));
-  const double size = 0.8 + 0.5 * Chance(spot.cell, Trait::Size),
-               turned = 6 * Chance(spot.cell, Trait::Turn);
-  std::array<Vec2, kSides + 1> around;
-  for (int i = 0; i <= kSides; ++i) {
-    const double turn = turned + 2 * std::numbers::pi * i / kSides;
-    around[i] = {std::sin(turn), std::cos(turn)};
-  }
-  m_Figures.Stand(foot);
-  const auto [widest, widestAt] =
-      *std::ranges::max_element(parts.back().rings, {}, &Plant::Ring::radius);
-  std::array<Vec3, kSides> shadow;
-  for (int i = 0; i < kSides; ++i) {
-    shadow[i] = foot + Vec3{around[i].x, 0, around[i].y} * (0.8 * size * widest);
-  }
-  m_Figures.Face(shadow, Fade(Paint(0, 0.25), shown));
-  for (const auto& [color, rings] : parts) {
-    for (std::size_t ring = 1; ring < rings.size(); ++ring) {
-      const auto [lowRadius, low] = rings[ring - 1];
-      const auto [highRadius, high] = rings[ring];
-      const auto point = [&](int i, double radius, double height) {
-        return foot + Vec3{around[i].x * radius, height, around[i].y * radius} * size;
-      };
-      for (int i = 0; i < kSides; ++i) {
-        const Vec2 out = around[i] + around[i + 1];
-        const double rise = high - low;
-        const Vec3 normal =
-            math::normalize(Vec3{out.x * rise, 2 * (lowRadius - highRadius), out.y * rise});
-        const Vec3 a = point(i, lowRadius, low), b = point(i + 1, lowRadius, low);
-        const Vec3 c = point(i + 1, highRadius, high), d = point(i, highRadius, high);
-        if (math::dot(normal, (lowRadius > 0 ? a : c) - m_Eye) >= 0) continue;
-        m_Figures.Face(std::array{a, b, c, d}, Fade(Seen(Lit(color, normal), spot), shown));
+// One of them, if its place has any.
+void Land::Grow(const Spot& spot, std::span<const Plant> plants, const Vec3& foot) {
+  if (plants.empty()) return;
+  const Plant& plant = plants[static_cast<std::size_t>(Chance(spot.cell, Trait::Kind) * 0.999 *
+                                                       static_cast<double>(plants.size()))];
+  const double size = 0.8 + 0.5 * Chance(spot.cell, Trait::Size);
+  const double shown = m_Relief.ShownPast(spot.cell, foot.y + plant.height * size);
+  DrawPlant(plant, Upright(foot, 6 * Chance(spot.cell, Trait::Turn), size), spot.away,
+            std::min(spot.column.shown, shown));
+}
+
+void Land::DrawThings() {
+  for (const auto& [from, to, plant, isAcross, wide, high] : m_Parts.Things()) {
+    const Vec2 middle = (WalkGrid::Centre(from) + WalkGrid::Centre(to)) * 0.5;
+    const Cell cell = WalkGrid::CellAt(middle);
+    const double away = m_Relief.Away(cell);
+    if (away >= 1) continue;
+    const Vec3 foot{middle.x, m_Relief.At(cell).top, middle.y};
+    const double half = plant->height * high / 2;
+    if (!m_Figures.IsSeen(foot + kUpright * half, half + plant->half.x * wide)) continue;
+    double shown = 1;
+    Cell at;
+    for (at.z = from.z; at.z <= to.z; ++at.z) {
+      for (at.x = from.x; at.x <= to.x; ++at.x) {
+        shown = std::min(shown, m_Relief.ShownPast(at, foot.y + 2 * half));
       }
+    }
+    Transform place = Upright(foot, isAcross ? std::numbers::pi / 2 : 0, wide);
+    place.y.y = high;
+    DrawPlant(*plant, place, away, shown);
+  }
+}
+
+void Land::DrawPlant(const Plant& plant, const Transform& place, double away, double shown) {
+  constexpr int kSides = 6;
+  constexpr double kSooner = 0.14;  // than the rocks by it, or it would float above them
+  const Vec3 foot = place.origin;
+  shown *= ShownAt(away + kSooner);
+  if (shown <= 0) return;
+  const double shrunk = 1 / std::hypot(place.x.x, place.x.z);
+  const auto seen = [&](SDL_Color color) { return Fade(Hazy(color, away), shown); };
+  if (away < kPlain) {
+    std::array<Vec3, kSides> shadow;
+    for (int i = 0; i < kSides; ++i) {
+      const double turn = 2 * std::numbers::pi * i / kSides;
+      shadow[i] = place.ToWorld(
+          {0.8 * plant.half.x * std::sin(turn), 1, 0.8 * plant.half.y * std::cos(turn)});
+    }
+    m_Figures.Stand(foot);
+    m_Figures.Face(shadow, Fade(Paint(0, 0.25), shown));
+  }
+  std::array<Vec3, 12> corners;
+  for (const Plant::Part& part : plant.parts) {
+    m_Figures.Stand(place.ToWorld({part.aside.x, 0, part.aside.y}));
+    for (const Plant::Face& face : std::span(plant.faces).subspan(part.first, part.count)) {
+      Vec3 normal = place.Direction(face.normal) * shrunk;
+      normal.y = face.normal.y;
+      corners[0] = place.ToWorld(plant.corners[face.first]);
+      if (math::dot(normal, corners[0] - m_Eye) >= 0) continue;  // seen from behind
+      for (std::uint32_t i = 1; i < face.count; ++i) {
+        corners[i] = place.ToWorld(plant.corners[face.first + i]);
+      }
+      m_Figures.Face(std::span(corners).first(face.count),
+                     seen(Mix(Lit(face.color, normal), face.color, face.soft)));
     }
   }
   m_Figures.Stand({});

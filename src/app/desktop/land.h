@@ -3,6 +3,7 @@
 #include "app/desktop/figures.h"
 #include "app/desktop/looks.h"
 #include "app/desktop/relief.h"
+#include "app/desktop/worldParts.h"
 
 namespace desktop {
 
@@ -10,8 +11,8 @@ namespace desktop {
 class Land {
  public:
   // It grows hazy far from the middle if `isHazy`.
-  Land(Figures& figures, const WorldLook& look, Relief& relief, const Vec3& eye, double seconds,
-       bool isHazy);
+  Land(Figures& figures, const WorldLook& look, Relief& relief, const WorldParts& parts,
+       const Vec3& eye, double seconds, bool isHazy);
 
   void DrawFloor();
   void DrawWalls();  // apart from the floor, as they may hide figures
@@ -25,6 +26,7 @@ class Land {
   void ForEachSeen(Draw draw);
   SDL_Color Hazy(SDL_Color color, double away) const;  // from the middle, the edge being at 1
   SDL_Color Seen(SDL_Color color, const Spot& spot) const;
+  double ShownAt(double away) const;
   SDL_Color Lit(SDL_Color color, const Vec3& normal) const;
   SDL_Color WallOf(const Spot& spot) const;
   bool IsWet() const { return m_Look.water.a > 0; }
@@ -41,13 +43,15 @@ class Land {
                  double inset = 0, bool shines = false);
   void DrawCliff(const Spot& spot, const Front& front);
   void DrawHouse(const Spot& spot, const Front& front);
-  void DrawStall(const Spot& spot, const Front& front);
   void Strew(const Spot& spot, std::span<const Plant> plants);
-  void DrawPlant(const Spot& spot, std::span<const Plant> plants, const Vec3& foot);
+  void Grow(const Spot& spot, std::span<const Plant> plants, const Vec3& foot);
+  void DrawThings();
+  void DrawPlant(const Plant& plant, const Transform& place, double away, double shown);
 
   Figures& m_Figures;
   const WorldLook& m_Look;
   Relief& m_Relief;
+  const WorldParts& m_Parts;
   Vec3 m_Eye, m_ToSun;
   double m_Seconds;
   bool m_IsTown;  // with houses instead of rocks

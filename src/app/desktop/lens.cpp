@@ -85,10 +85,8 @@ Lens::Frame Lens::GetFrame() const {
   return {{onScreen(view.x), onScreen(view.y), onScreen(view.w), onScreen(view.h)}, across};
 }
 
-Lens::Lens(SDL_Renderer* renderer) : m_Renderer(renderer) { MakeRoom(GetFrame().place); }
-
-// For the whole screen at once, and before the first effect: a ring that grows would need more in
-// each frame.
+// With the first effect, since some never see one. For the whole screen at once: a ring that grows
+// would need more in each frame.
 void Lens::MakeRoom(const SDL_Rect& screen) {
   if (m_Picture && m_Picture->w == screen.w && m_Picture->h == screen.h) return;
   m_Picture =
@@ -248,37 +246,45 @@ void Lens::Rush() {
   Cover(frame);
 }
 
-void Lens::Glow(const Backdrop& backdrop) {
-  constexpr int kBright = 205, kLikeSky = 10;
-  const int bright = std::clamp(backdrop.land, kBright, 254);
+void Lens::Glow(std::span<const Circle> lights, int land) {
+  constexpr int kBright = 190, kMost = 254;
+  if (lights.empty()) return;
+  const int bright = std::clamp(land, kBright, kMost);
   const Frame frame = GetFrame();
   Take(frame, frame.place);
   Shrink();
-  for (int row = 0; row < m_Rows; ++row) {
-    const double down = (row + 0.5) / m_Rows;
-    const SDL_Color behind = Between(backdrop.sky, backdrop.horizon,
-                                     down < backdrop.skyEnd ? down / backdrop.skyEnd : 1);
-    for (int cell = row * m_Columns; cell < (row + 1) * m_Columns; ++cell) {
-      const auto part = [&](int shift) { return static_cast<int>(m_Small[cell] >> shift & 0xFF); };
-      const int red = part(16), green = part(8), blue = part(0);
-      const int unlike = std::max(
-          {std::abs(red - behind.r), std::abs(green - behind.g), std::abs(blue - behind.b)});
-      const int over = std::max({red, green, blue}) - bright;
-      if (over <= 0 || unlike <= kLikeSky) continue;
-      const auto shine = [over, bright](int of) { return of * over / (255 - bright); };
-      m_Light[cell] = Pixel(shine(red), shine(green), shine(blue));
+  const auto shineAt = [&](int cell) {
+    const auto part = [&](int shift) { return static_cast<int>(m_Small[cell] >> shift & 0xFF); };
+    const int red = part(16), green = part(8), blue = part(0);
+    const int over = std::max({red, green, blue}) - bright;
+    const auto shine = [over, bright](int of) { return of * over / (255 - bright); };
+    if (over > 0) m_Light[cell] = Pixel(shine(red), shine(green), shine(blue));
+  };
+  for (const Circle& light : lights) {
+    const double scale = frame.scale / kFactor, reach = light.radius * scale;
+    const double x = light.centre.x * scale, y = light.centre.y * scale;
+    const auto cellOf = [](double at, int cells) {
+      return static_cast<int>(std::clamp(at, 0.0, static_cast<double>(cells)));
+    };
+    for (int row = cellOf(y - reach, m_Rows); row < cellOf(y + reach + 1, m_Rows); ++row) {
+      const double down = row + 0.5 - y;
+      const double half = std::sqrt(std::max(0.0, reach * reach - down * down));
+      const int end = cellOf(x + half + 1, m_Columns);
+      for (int column = cellOf(x - half, m_Columns); column < end; ++column) {
+        shineAt(row * m_Columns + column);
+      }
     }
   }
   Blur();
   Cover(frame);
 }
 
-void Lens::Ripple(const Vec2& centre, double radius) {
+void Lens::Ripple(const Circle& ring) {
   constexpr double kWidth = 0.3, kDepth = 0.12;  // shares of the radius
   const Frame frame = GetFrame();
-  const double x = frame.place.x + centre.x * frame.scale,
-               y = frame.place.y + centre.y * frame.scale;
-  const double ring = radius * frame.scale, width = ring * kWidth, reach = ring + width;
+  const double x = frame.place.x + ring.centre.x * frame.scale,
+               y = frame.place.y + ring.centre.y * frame.scale;
+  const double radius = ring.radius * frame.scale, width = radius * kWidth, reach = radius + width;
   const SDL_Rect around{static_cast<int>(x - reach), static_cast<int>(y - reach),
                         static_cast<int>(2 * reach) + 1, static_cast<int>(2 * reach) + 1};
   SDL_Rect box;
@@ -288,9 +294,9 @@ void Lens::Ripple(const Vec2& centre, double radius) {
     std::copy_n(Taken(row), m_Width, to);
     for (int column = 0; column < m_Width; ++column) {
       const double across = box.x + column - x, down = box.y + row - y;
-      const double away = std::sqrt(across * across + down * down), off = (away - ring) / width;
+      const double away = std::sqrt(across * across + down * down), off = (away - radius) / width;
       if (std::abs(off) >= 1 || away < 1) continue;
-      const double bent = 1 - kDepth * ring * (1 - off * off) / away;
+      const double bent = 1 - kDepth * radius * (1 - off * off) / away;
       const int fromX = std::clamp(static_cast<int>(x + across * bent) - box.x, 0, m_Width - 1);
       const int fromY = std::clamp(static_cast<int>(y + down * bent) - box.y, 0, m_Height - 1);
       to[column] = Taken(fromY)[fromX];

@@ -1,29 +1,24 @@
 #pragma once
 
+#include <span>
 #include <vector>
 
+#include "app/desktop/polygon.h"
 #include "app/desktop/sdl.h"
-#include "core/vec.h"
 
 namespace desktop {
-
-// What does not shine, however bright it is.
-struct Backdrop {
-  SDL_Color sky{}, horizon{};  // at the top of the picture, and from skyEnd on
-  double skyEnd = 1;
-  int land = 0;  // the highest part of its colours
-};
 
 // Changes the picture of the world as a whole, before the widgets are drawn over it. That is worked
 // out on a small copy and blended by hand: without a graphics card the renderer takes far longer to
 // blend what it stretches.
 class Lens {
  public:
-  explicit Lens(SDL_Renderer* renderer);
+  explicit Lens(SDL_Renderer* renderer) : m_Renderer(renderer) {}
 
-  void Rush();                                     // all streams away from the middle
-  void Glow(const Backdrop& backdrop);             // what is bright shines
-  void Ripple(const Vec2& centre, double radius);  // a ring that bends what is behind it
+  void Rush();  // all streams away from the middle
+  // What is bright in these lights shines, if it is brighter than the land can be.
+  void Glow(std::span<const Circle> lights, int land);
+  void Ripple(const Circle& ring);  // it bends what is behind it
 
  private:
   using Pixels = std::vector<Uint32>;  // 0xAARRGGBB

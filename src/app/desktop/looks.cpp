@@ -35,21 +35,31 @@ SDL_Color ColorIn(const Json& row, const char* field, SDL_Color otherwise) {
 }
 
 // In the order of their enums. The first is the default.
-constexpr std::string_view kModelForms[] = {"volumes", "doll", "weapon", "gem",   "blade", "beast",
-                                            "lamp",    "drum", "cannon", "wings", "none"};
+constexpr std::string_view kModelForms[] = {"volumes", "doll",   "beast", "thing",
+                                            "wings",   "weapon", "none"};
 constexpr std::string_view kEffectForms[] = {
-    "sparks",   "none",  "burst", "bolt",  "wall",   "portal", "mark", "ring",      "arrow",
-    "orb",      "shine", "rain",  "snow",  "embers", "flame",  "beam", "lightning", "ray",
-    "crescent", "lane",  "zone",  "cross", "sweep",  "chain",  "cut",  "shield"};
+    "sparks",    "none", "burst",    "bolt", "wall", "portal", "mark",  "ring",
+    "arrow",     "orb",  "shine",    "rain", "snow", "embers", "flame", "beam",
+    "lightning", "ray",  "crescent", "lane", "zone", "sector", "cross", "sweep",
+    "chain",     "cut",  "shield",   "dart", "wave", "meteor", "engulf"};
+constexpr std::string_view kFlashForms[] = {"twinkle", "none",  "burst", "halo",  "frame", "aim",
+                                            "spin",    "throb", "gleam", "count", "door"};
 constexpr std::string_view kMotes[] = {"spark",  "ember", "shard", "bolt", "breeze",
                                        "bubble", "cross", "star",  "wisp", "stone"};
 
+constexpr std::string_view kModelFields[] = {
+    "like", "form", "color", "skin",  "trim", "hair",   "eyes",  "sweep", "mote",
+    "body", "face", "head",  "wears", "adds", "weapon", "width", "stoop", "putsAway"};
+
+constexpr std::string_view kWorldFields[] = {
+    "like", "ground",  "verge", "wall",  "roof", "fence", "window", "glow",  "water",
+    "sky",  "horizon", "shade", "stars", "sunX", "sunZ",  "trees",  "tufts", "props"};
+constexpr std::string_view kAreaFields[] = {"rect", "block", "height", "group", "stands", "each"};
+
 // The fields of a model that name something in bodies.json, and in which of its groups.
-constexpr std::pair<const char*, const char*> kBodyFields[] = {{"body", "bodies"},
-                                                               {"face", "faces"},
-                                                               {"head", "heads"},
-                                                               {"wears", "wears"},
-                                                               {"weapon", "weapons"}};
+constexpr std::pair<const char*, const char*> kBodyFields[] = {
+    {"body", "bodies"}, {"face", "faces"}, {"head", "heads"},
+    {"wears", "wears"}, {"adds", "wears"}, {"weapon", "weapons"}};
 
 // One, or a list of them.
 std::vector<std::string> WordsIn(const Json& row, const char* field) {
@@ -69,45 +79,75 @@ Enum WordIn(const Json& row, const char* field, std::span<const std::string_view
 
 double HueOf(Name name) { return name.Hash() % 360 / 360.0; }
 
+// What grows is darker than the ground around it.
+PlantColors ColorsOf(const WorldLook& look, double light) {
+  return {Shade(look.verge, light), look.ground, look.wall, look.roof, look.fence, look.glow};
+}
+
 }  // namespace
 
 std::vector<std::string> UnknownLooks(Host& host) {
-  const std::string file = "script/setting/host/looks.json";
-  const std::string text = host.files.Read(file).value_or("");
-  const auto table = ReadStandInTable(host.app, host.files, "looks.json");
   std::vector<std::string> told;
+  // Where the row that begins there has the word in that field.
+  const auto tell = [&](const std::string& name, const std::string& row, const std::string& field,
+                        const std::string& word, const auto& known) {
+    if (std::ranges::count(known, word) > 0) return;
+    const std::string file = "script/setting/host/" + name;
+    const std::string text = host.files.Read(file).value_or("");
+    const std::size_t at = text.find(word, text.find('"' + field + '"', text.find(row)));
+    const auto line = 1 + std::ranges::count(text.substr(0, at), '\n');
+    told.push_back(file + ':' + std::to_string(line) + ": " + field + ": " + NoSuch(word, known));
+  };
+  const auto table = ReadStandInTable(host.app, host.files, "looks.json");
+  const auto look = [&](const Json& row, const std::string& field, const std::string& word,
+                        const auto& known) {
+    tell("looks.json", '"' + TextIn(row, "like") + '"', field, word, known);
+  };
   const auto check = [&](const char* list, const char* field, const auto& known) {
     for (const Json& row : table->value(list, Json::array())) {
-      for (const std::string& word : WordsIn(row, field)) {
-        if (std::ranges::count(known, word) > 0) continue;
-        const std::size_t at = text.find(
-            word,
-            text.find('"' + std::string(field) + '"', text.find('"' + TextIn(row, "like") + '"')));
-        const auto line = 1 + std::ranges::count(text.substr(0, at), '\n');
-        std::string all;
-        for (const auto& one : known) all.append(all.empty() ? "" : ", ").append(one);
-        told.push_back(file + ':' + std::to_string(line) + ": " + field + ": no " + word +
-                       "; there are " + all);
-      }
+      for (const std::string& word : WordsIn(row, field)) look(row, field, word, known);
     }
   };
+  for (const Json& row : table->value("models", Json::array())) {
+    for (const auto& [field, value] : row.items()) look(row, field, field, kModelFields);
+  }
   check("models", "form", kModelForms);
   check("effects", "form", kEffectForms);
+  check("flashes", "form", kFlashForms);
   for (const char* const list : {"models", "effects"}) check(list, "mote", kMotes);
   Bodies bodies(host);
   for (const auto& [field, group] : kBodyFields) {
     check("models", field, bodies.Names(group));
   }
+  for (std::string& mistake : bodies.Mistakes()) told.push_back(std::move(mistake));
   std::vector<std::string> plants;
-  for (const Json& row : table->value("plants", Json::array())) {
-    plants.push_back(TextIn(row, "like"));
-  }
+  const Json known = table->value("plants", Json::object());
+  for (const auto& [name, parts] : known.items()) plants.push_back(name);
   for (const char* const field : {"trees", "tufts", "props"}) check("worlds", field, plants);
+  std::vector<std::string> fields = plants;  // for the one that stands there in its place
+  fields.insert(fields.end(), std::begin(kWorldFields), std::end(kWorldFields));
+  for (const Json& row : table->value("worlds", Json::array())) {
+    for (const auto& [field, value] : row.items()) look(row, field, field, fields);
+  }
+  for (const std::string& name : plants) check("worlds", name.c_str(), plants);
+  const auto worlds = ReadStandInTable(host.app, host.files, "worlds.json");
+  for (const auto& [name, world] : worlds->items()) {
+    if (!world.is_object()) continue;
+    for (const Json& area : world.value("areas", Json::array())) {
+      const std::string row = '"' + name + "\": {", word = TextIn(area, "stands");
+      if (!word.empty()) tell("worlds.json", row, "stands", word, plants);
+      for (const auto& [field, value] : area.items()) {
+        tell("worlds.json", row, field, field, kAreaFields);
+      }
+    }
+  }
   return told;
 }
 
 Looks::Looks(Host& host)
-    : m_Table(ReadStandInTable(host.app, host.files, "looks.json")), m_Bodies(host) {}
+    : m_App(host.app),
+      m_Table(ReadStandInTable(host.app, host.files, "looks.json")),
+      m_Bodies(host) {}
 
 // Of all pieces that the fields name together.
 std::shared_ptr<const Body> Looks::BodyOf(const Json& row,
@@ -136,8 +176,12 @@ ModelLook Looks::OfModel(Name file, Name dress) {
   if (const ModelLook* const known = looks.Find(dress)) return *known;
   Json row = Gather("models", Name(file.Str() + ' ' + dress.Str()));
   row.emplace("body", "man");
+  const auto form = WordIn<ModelLook::Form>(row, "form", kModelForms);
+  if (form == ModelLook::Form::Thing) {  // it has neither head nor clothes
+    for (const char* const field : {"face", "head", "wears", "adds"}) row.erase(field);
+  }
   const SDL_Color color = ColorIn(row, "color", Tone(HueOf(file), 0.5, 0.55));
-  return looks[dress] = {WordIn<ModelLook::Form>(row, "form", kModelForms),
+  return looks[dress] = {form,
                          color,
                          ColorIn(row, "skin", color),
                          ColorIn(row, "trim", Shade(color, 0.55)),
@@ -145,10 +189,11 @@ ModelLook Looks::OfModel(Name file, Name dress) {
                          ColorIn(row, "eyes", Paint(0x3C2C34)),
                          ColorIn(row, "sweep", Paint(0xFF5030)),
                          WordIn<Mote>(row, "mote", kMotes),
-                         BodyOf(row, {"body", "face", "head", "wears"}),
+                         BodyOf(row, {"body", "face", "head", "wears", "adds"}),
                          BodyOf(row, {"weapon"}),
                          NumberIn(row, "width", 1),
-                         NumberIn(row, "stoop", 0)};
+                         NumberIn(row, "stoop", 0),
+                         row.value("putsAway", false)};
 }
 
 EffectLook Looks::OfEffect(Name clip) {
@@ -159,42 +204,57 @@ EffectLook Looks::OfEffect(Name clip) {
                             WordIn<Mote>(row, "mote", kMotes)};
 }
 
-std::span<const Plant> Looks::PlantsOf(const std::string& names, SDL_Color leaf, SDL_Color wall) {
+Plant Looks::OfPlant(const std::string& name, const PlantColors& colors) const {
+  const Json plants = m_Table->value("plants", Json::object());
+  try {
+    if (plants.contains(name)) return PlantFrom(plants[name], colors);
+  } catch (const std::exception& mistake) {
+    m_App.Log("looks.json: " + name + ": " + mistake.what());
+  }
+  return {};
+}
+
+Plant Looks::OfPlant(const std::string& name, Name mapFile) {
+  const std::string own = TextIn(Gather("worlds", mapFile), name.c_str());
+  return OfPlant(own.empty() ? name : own, ColorsOf(OfWorld(mapFile), 0.8));
+}
+
+FlashLook Looks::OfFlash(Name file) {
+  if (const FlashLook* const known = m_Flashes.Find(file)) return *known;
+  const Json row = Gather("flashes", file);
+  return m_Flashes[file] = {WordIn<FlashLook::Form>(row, "form", kFlashForms),
+                            ColorIn(row, "color", Paint(0xFFE9B0)), NumberIn(row, "size", 30)};
+}
+
+std::span<const Plant> Looks::PlantsOf(const std::string& names, const PlantColors& colors) {
   std::vector<Plant>& plants = m_Plants.emplace_back();
   std::istringstream words(names);
-  for (std::string name; words >> name;) {
-    const Json row = Gather("plants", Name(name));
-    if (!row.contains("parts")) continue;
-    Plant& plant = plants.emplace_back();
-    for (const Json& part : row["parts"]) {
-      auto& [color, rings] = plant.parts.emplace_back();
-      color = TextIn(part, "color") == "wall" ? wall : ColorIn(part, "color", leaf);
-      for (const Json& ring : part["rings"]) rings.push_back({ring[0], ring[1]});
-    }
-  }
+  for (std::string name; words >> name;) plants.push_back(OfPlant(name, colors));
   return plants;
 }
 
 WorldLook Looks::OfWorld(Name mapFile) {
   if (const WorldLook* const known = m_Worlds.Find(mapFile)) return *known;
   const Json row = Gather("worlds", mapFile);
-  const SDL_Color ground = ColorIn(row, "ground", Paint(0x76906A));
-  const SDL_Color wall = ColorIn(row, "wall", Paint(0xC4B393));
-  const SDL_Color verge = ColorIn(row, "verge", Shade(ground, 0.86));
-  return m_Worlds[mapFile] = {ground,
-                              wall,
-                              ColorIn(row, "fence", Paint(0x9B7C52)),
-                              ColorIn(row, "sky", Paint(0x4A80B8)),
-                              ColorIn(row, "horizon", Paint(0xE2EAE4)),
-                              ColorIn(row, "roof", wall),
-                              ColorIn(row, "window", Paint(0, 0)),
-                              {NumberIn(row, "sunX", 0.55), -1, NumberIn(row, "sunZ", 0.35)},
-                              verge,
-                              Paint(0, 0),
-                              ColorIn(row, "water", Paint(0, 0)),
-                              PlantsOf(TextIn(row, "trees"), Shade(verge, 0.8), wall),
-                              PlantsOf(TextIn(row, "tufts"), Shade(verge, 0.9), wall),
-                              PlantsOf(TextIn(row, "props"), Shade(verge, 0.9), wall)};
+  WorldLook look;
+  look.ground = ColorIn(row, "ground", Paint(0x76906A));
+  look.wall = ColorIn(row, "wall", Paint(0xC4B393));
+  look.fence = ColorIn(row, "fence", Paint(0x9B7C52));
+  look.sky = ColorIn(row, "sky", Paint(0x4A80B8));
+  look.horizon = ColorIn(row, "horizon", Paint(0xE2EAE4));
+  look.roof = ColorIn(row, "roof", look.wall);
+  look.window = ColorIn(row, "window", Paint(0, 0));
+  look.glow = ColorIn(row, "glow", Paint(0xFFCC80));
+  look.sun = {NumberIn(row, "sunX", 0.55), -1, NumberIn(row, "sunZ", 0.35)};
+  look.shade = NumberIn(row, "shade", 0.7);
+  look.hasStars = NumberIn(row, "stars", 1) > 0;
+  look.verge = ColorIn(row, "verge", Shade(look.ground, 0.86));
+  look.veil = Paint(0, 0);
+  look.water = ColorIn(row, "water", Paint(0, 0));
+  look.trees = PlantsOf(TextIn(row, "trees"), ColorsOf(look, 0.8));
+  look.tufts = PlantsOf(TextIn(row, "tufts"), ColorsOf(look, 0.9));
+  look.props = PlantsOf(TextIn(row, "props"), ColorsOf(look, 0.9));
+  return m_Worlds[mapFile] = look;
 }
 
 }  // namespace desktop

@@ -10,9 +10,11 @@
 #include <nlohmann/json_fwd.hpp>
 
 #include "app/desktop/bodies.h"
+#include "app/desktop/plants.h"
 #include "core/nameMap.h"
 #include "core/vec.h"
 
+class App;
 struct Host;
 
 namespace desktop {
@@ -21,7 +23,7 @@ namespace desktop {
 enum class Mote { Spark, Ember, Shard, Bolt, Breeze, Bubble, Cross, Star, Wisp, Stone };
 
 struct ModelLook {
-  enum class Form { Volumes, Doll, Weapon, Gem, Blade, Beast, Lamp, Drum, Cannon, Wings, None };
+  enum class Form { Volumes, Doll, Beast, Thing, Wings, Weapon, None };
 
   Form form = Form::Volumes;
   SDL_Color color{}, skin{}, trim{}, hair{}, eyes{};
@@ -30,6 +32,7 @@ struct ModelLook {
   std::shared_ptr<const Body> body, weapon;
   double width = 1;
   double stoop = 0;                                          // degrees
+  bool putsAway = false;                                     // its weapon, where nobody fights
   SDL_Color shine{};                                         // around its weapon, if any
   SDL_Color black{0, 0, 0, 255}, white{255, 255, 255, 255};  // as they show on it
 };
@@ -57,11 +60,16 @@ struct EffectLook {
     Crescent,
     Lane,
     Zone,
+    Sector,
     Cross,
     Sweep,
     Chain,
     Cut,
-    Shield
+    Shield,
+    Dart,
+    Wave,
+    Meteor,
+    Engulf
   };
 
   Form form = Form::Sparks;
@@ -69,52 +77,57 @@ struct EffectLook {
   Mote mote = Mote::Spark;
 };
 
-// What stands on the ground: rings above each other, with faces between them.
-struct Plant {
-  struct Ring {
-    double radius, height;
-  };
-  struct Part {
-    SDL_Color color;
-    std::vector<Ring> rings;
-  };
-  std::vector<Part> parts;
+// An animated picture of the UI, around the middle of its node.
+struct FlashLook {
+  enum class Form { Twinkle, None, Burst, Halo, Frame, Aim, Spin, Throb, Gleam, Count, Door };
+
+  Form form = Form::Twinkle;
+  SDL_Color color{};
+  double size = 0;  // half of what it covers
 };
 
 struct WorldLook {
   SDL_Color ground{}, wall{}, fence{}, sky{}, horizon{};
   SDL_Color roof{};    // of what rises high
   SDL_Color window{};  // clear in most worlds
+  SDL_Color glow{};    // of all that shines there
   Vec3 sun;            // where its light goes, down by 1
-  SDL_Color verge{};   // of the ground by its walls, and here and there
-  SDL_Color veil{};    // over all that is land, as a rule clear
-  SDL_Color water{};   // around all, clear where it is dry
+  double shade = 0;    // the light of what is turned away from it
+  bool hasStars = true;
+  SDL_Color verge{};  // of the ground by its walls, and here and there
+  SDL_Color veil{};   // over all that is land, as a rule clear
+  SDL_Color water{};  // around all, clear where it is dry
   // Beyond its walls, by their foot, and against them.
   std::span<const Plant> trees{}, tufts{}, props{};
 };
 
-// How the window draws what has no art, by setting/host/looks.json. Of its rows for models, effects
-// and worlds all hold whose "like" is part of the name, a later one over an earlier one.
+// How the window draws what has no art, by setting/host/looks.json. Of its rows for models,
+// effects, flashes and worlds all hold whose "like" is part of the name, a later one over an
+// earlier one.
 class Looks {
  public:
   explicit Looks(Host& host);
 
   ModelLook OfModel(Name file, Name dress = {});  // in that piece of clothing, if any
   EffectLook OfEffect(Name clip);
+  FlashLook OfFlash(Name file);
   WorldLook OfWorld(Name mapFile);
+  Plant OfPlant(const std::string& name, Name mapFile);  // in the colours of that world
 
  private:
   nlohmann::json Gather(const char* list, Name name) const;
-  // Those that a text names. What has no colour of its own is like the ground or the walls.
-  std::span<const Plant> PlantsOf(const std::string& names, SDL_Color leaf, SDL_Color wall);
+  Plant OfPlant(const std::string& name, const PlantColors& colors) const;
+  std::span<const Plant> PlantsOf(const std::string& names, const PlantColors& colors);
 
   std::shared_ptr<const Body> BodyOf(const nlohmann::json& row,
                                      std::initializer_list<const char*> fields);
 
+  App& m_App;
   std::shared_ptr<const nlohmann::json> m_Table;
   Bodies m_Bodies;
   NameMap<NameMap<ModelLook>> m_Models;  // by dress
   NameMap<EffectLook> m_Effects;
+  NameMap<FlashLook> m_Flashes;
   NameMap<WorldLook> m_Worlds;
   std::deque<std::vector<Plant>> m_Plants;  // of the worlds
 };

@@ -1,5 +1,6 @@
 #include "app/desktop/motes.h"
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 
@@ -85,7 +86,7 @@ void Motes::Draw(const Vec3& at, const Vec3& way, double size, double left) cons
   const SDL_Color color = Fade(m_Color, left), bright = Fade(Lit(m_Color), left);
   switch (m_Kind) {
     case Mote::Spark: return m_Figures.Spike(at, at + way * (1.6 * size), 0.4 * size, bright);
-    case Mote::Ember: return m_Figures.Shard(at, at + kUp * (1.3 * size), 0.7 * size, color);
+    case Mote::Ember: return m_Figures.Shard(at, at + kUp * (1.5 * size), 0.6 * size, color, 0.2);
     case Mote::Shard: return m_Figures.Shard(at, at + way * (1.5 * size), 0.6 * size, color);
     case Mote::Bolt: {
       const Vec3 bend = at + (way + kUp * 0.7) * (0.6 * size), back = bend - kUp * (0.6 * size);
@@ -104,9 +105,63 @@ void Motes::Draw(const Vec3& at, const Vec3& way, double size, double left) cons
     }
     case Mote::Star: return m_Figures.Star(at, size, 4, m_Turn, bright);
     case Mote::Wisp:
-      m_Figures.Disc(at, 0.8 * size, Fade(Deep(color), 0.35));
-      return m_Figures.Disc(at, 0.45 * size, Fade(Deep(color), 0.8));
+      m_Figures.Disc(at, 0.5 * size, Fade(Deep(color), 0.35));
+      return m_Figures.Disc(at, 0.28 * size, Fade(color, 0.8));
     case Mote::Stone: return m_Figures.Shard(at, at + way * size, size, color);
+  }
+}
+
+void Motes::Stand(const Vec3& root, const Vec3& tip, double phase, double left) const {
+  const double length = math::distance3(root, tip);
+  const SDL_Color color = Fade(m_Color, left);
+  switch (m_Kind) {
+    case Mote::Ember: return Tongue(root, tip, phase, left);
+    case Mote::Shard:
+    case Mote::Stone: return m_Figures.Shard(root, tip, 0.4 * length, color);
+    case Mote::Bolt:
+      return DrawJag(m_Figures, root, tip, std::min(0.07 * length, 9.0), phase, color);
+    case Mote::Bubble: {  // it rises and bursts
+      const double rise = std::fmod(phase, 1);
+      const Vec3 at = root + (tip - root) * rise;
+      m_Figures.Disc(at, 0.22 * length, Fade(color, 0.6));
+      return m_Figures.Disc(at + kUp * (0.07 * length), 0.08 * length, Fade(Glow(m_Color), left));
+    }
+    case Mote::Wisp:
+      return m_Figures.Ball(root + (tip - root) * 0.6, 0.45 * length, Fade(color, 0.6));
+    default: return m_Figures.Spike(root, tip, 0.2 * length, Fade(Lit(color), 0.6));
+  }
+}
+
+// It licks to both sides, and is hotter within.
+void Motes::Tongue(const Vec3& root, const Vec3& tip, double phase, double left) const {
+  constexpr double kBelly = 0.28, kNeck = 0.62;
+  const Vec3 way = tip - root;
+  const Vec3 side = m_Figures.Across(root, tip) * (0.17 * math::distance3(root, tip));
+  const double sway = std::sin(9 * phase);
+  const Vec3 belly = root + way * kBelly, neck = root + way * kNeck + side * (0.7 * sway);
+  const SDL_Color color = Fade(m_Color, left);
+  m_Figures.Face(std::array{root - side * 0.4, belly - side, neck - side * 0.5, neck + side * 0.5,
+                            belly + side, root + side * 0.4},
+                 color);
+  m_Figures.Face(std::array{neck - side * 0.5, tip - side * (0.6 * sway), neck + side * 0.5},
+                 color);
+  m_Figures.Shard(root, root + way * 0.55 + side * (0.4 * sway), 0.2 * math::distance3(root, tip),
+                  Fade(Mix(m_Color, Paint(0xFFE070), 0.65), left));
+}
+
+void DrawJag(Figures& figures, const Vec3& from, const Vec3& to, double width, double phase,
+             SDL_Color color) {
+  constexpr double kBend = 90, kAside = 0.6;
+  const double length = math::distance3(from, to);
+  const int bends = std::clamp(static_cast<int>(length / kBend), 4, 9);
+  const Vec3 side = figures.Across(from, to) * (kAside * length / bends);
+  Vec3 last = from;
+  for (int i = 1; i <= bends; ++i) {
+    const double aside = i == bends ? 0 : std::sin(2.4 * i + 3.7 * std::floor(phase * 20));
+    const Vec3 next = from + (to - from) * (1.0 * i / bends) + side * aside;
+    figures.Line(last, next, 2.6 * width, Fade(color, 0.4));
+    figures.Line(last, next, width, Glow(color));
+    last = next;
   }
 }
 

@@ -10,7 +10,8 @@ namespace desktop {
 constexpr double kTurn = 2 * std::numbers::pi, kGoldenAngle = 2.39996;
 constexpr Vec3 kUp{0, 1, 0};
 
-// The small things that fly off an effect and tell of what it is made: embers, ice, stars.
+// What an effect is made of: embers, ice, stars. Small pieces fly off it, and large ones stand in
+// it.
 class Motes {
  public:
   Motes(Figures& figures, Mote kind, SDL_Color color, double turn)
@@ -25,12 +26,21 @@ class Motes {
   // One of them, which flies that way and has so much left of its light.
   void Draw(const Vec3& at, const Vec3& way, double size, double left) const;
 
+  // A large one, from its root to its tip. Each has a phase of its own, in seconds.
+  void Stand(const Vec3& root, const Vec3& tip, double phase, double left) const;
+
  private:
+  void Tongue(const Vec3& root, const Vec3& tip, double phase, double left) const;
+
   Figures& m_Figures;
   Mote m_Kind;
   SDL_Color m_Color;
   double m_Turn;  // in radians, so that no two look the same
 };
+
+// Lightning, which jumps twenty times a second.
+void DrawJag(Figures& figures, const Vec3& from, const Vec3& to, double width, double phase,
+             SDL_Color color);
 
 SDL_Color Glow(SDL_Color color);  // the hot middle of such light
 SDL_Color Deep(SDL_Color color);  // its edge

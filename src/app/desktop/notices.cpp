@@ -1,6 +1,7 @@
 #include "app/desktop/notices.h"
 
 #include <cstdlib>
+#include <thread>
 
 #include <dbus/dbus.h>
 
@@ -8,24 +9,42 @@ namespace desktop {
 
 namespace {
 
-// Over the bus of the session. Without one there is no desktop that could show it.
-void Show(const Notices::Notice& notice) {
-  if (!std::getenv("DBUS_SESSION_BUS_ADDRESS")) return;
-  DBusConnection* const bus = dbus_bus_get(DBUS_BUS_SESSION, nullptr);
+// What looks like markup is text, whether or not this desktop knows any.
+std::string Plain(const std::string& text) {
+  std::string plain;
+  for (const char c : text) {
+    if (c == '<') {
+      plain += "＜";
+    } else if (c == '&') {
+      plain += "＆";
+    } else {
+      plain += c;
+    }
+  }
+  return plain;
+}
+
+// Nobody asks for an answer, which would say that no desktop listens.
+void Send(const std::string& title, const std::string& content) {
+  for (const std::string& text : {title, content}) {
+    if (!dbus_validate_utf8(text.c_str(), nullptr)) return;  // the library would end the program
+  }
+  DBusConnection* const bus = dbus_bus_get_private(DBUS_BUS_SESSION, nullptr);
   if (!bus) return;
   dbus_connection_set_exit_on_disconnect(bus, false);
   constexpr const char* kService = "org.freedesktop.Notifications";
-  DBusMessage* const call = dbus_message_new_method_call(
-      kService, "/org/freedesktop/Notifications", kService, "Notify");
-  const char *const app = "启程", *const icon = "", *const title = notice.title.c_str(),
-                    *const content = notice.content.c_str();
+  DBusMessage* const call =
+      dbus_message_new_method_call(kService, "/org/freedesktop/Notifications", kService, "Notify");
+  dbus_message_set_no_reply(call, true);
+  const char *const app = "启程", *const icon = "", *const summary = title.c_str(),
+                    *const body = content.c_str();
   const dbus_uint32_t replaces = 0;
   const dbus_int32_t usualTime = -1;
   DBusMessageIter fields, list;
   dbus_message_iter_init_append(call, &fields);
   dbus_message_iter_append_basic(&fields, DBUS_TYPE_STRING, &app);
   dbus_message_iter_append_basic(&fields, DBUS_TYPE_UINT32, &replaces);
-  for (const char* const* text : {&icon, &title, &content}) {
+  for (const char* const* text : {&icon, &summary, &body}) {
     dbus_message_iter_append_basic(&fields, DBUS_TYPE_STRING, text);
   }
   for (const char* const kind : {"s", "{sv}"}) {  // no buttons, no hints
@@ -36,18 +55,27 @@ void Show(const Notices::Notice& notice) {
   dbus_connection_send(bus, call, nullptr);
   dbus_connection_flush(bus);
   dbus_message_unref(call);
+  dbus_connection_close(bus);
+  dbus_connection_unref(bus);
 }
 
 }  // namespace
+
+// Beside the frames: a bus that doesn't answer would hold them up.
+void Notices::OnDesktop(const Notice& notice) {
+  if (!std::getenv("DBUS_SESSION_BUS_ADDRESS")) return;
+  std::thread(Send, notice.title, Plain(notice.content)).detach();
+}
 
 void Notices::Follow(std::int64_t nowMs) {
   constexpr std::int64_t kDay = 24 * 60 * 60 * 1000;
   for (auto next = m_Planned.begin(); next != m_Planned.end();) {
     const auto planned = next++;
-    if (planned->second.due > nowMs) continue;
-    Show(planned->second);
-    planned->second.due += kDay;
-    if (!planned->second.isDaily) m_Planned.erase(planned);
+    Notice& notice = planned->second;
+    if (notice.due > nowMs) continue;
+    m_Show(notice);
+    while (notice.isDaily && notice.due <= nowMs) notice.due += kDay;
+    if (!notice.isDaily) m_Planned.erase(planned);
   }
 }
 

@@ -91,7 +91,8 @@ Painter::Painter(SDL_Renderer* renderer, SDL_Surface* pixels)
       m_Glyphs(m_Canvas),
       m_Scene(m_Canvas),
       m_Lens(renderer),
-      m_Pictures(renderer) {}
+      m_Pictures(renderer),
+      m_Flashes(m_Canvas, m_Glyphs, m_Pictures) {}
 
 void Painter::Draw(Host& host) {
   m_Host = &host;
@@ -122,6 +123,11 @@ void Painter::Draw(Host& host) {
   m_Canvas.SetOpening(nullptr);
   DrawOverlay();
   m_Canvas.Flush();
+}
+
+void Painter::ReadAhead(Host& host, const Closure<bool()>& isOver) {
+  m_Scene.GetLooks(host);
+  m_Pictures.ReadAhead(host, isOver);
 }
 
 SDL_Texture* Painter::PictureOf(const std::array<Ref<Texture>, 3>& film) {
@@ -155,9 +161,9 @@ void Painter::DrawScreenFilm() {
 void Painter::ChangeWorld() {
   if (!m_Host->world.Current()) return;
   m_Canvas.Flush();
-  if (IsActive(*m_Host, "bloom_merge"_n)) m_Lens.Glow(m_Scene.GetBackdrop());
+  if (IsActive(*m_Host, "bloom_merge"_n)) m_Lens.Glow(m_Scene.GetLights(), m_Scene.LandLight());
   if (IsActive(*m_Host, "distort"_n)) {
-    for (const auto& [centre, radius] : m_Scene.GetBlasts()) m_Lens.Ripple(centre, radius);
+    for (const Circle& blast : m_Scene.GetBlasts()) m_Lens.Ripple(blast);
   }
   if (IsActive(*m_Host, "camera_speedup"_n)) m_Lens.Rush();
 }
@@ -234,7 +240,11 @@ void Painter::DrawNode(const Shown& shown) {
         m_Canvas.Triangle(item.toDevice, corners, Paint(color, item.alpha));
       }
       return;
-    case NodeKind::Flash: return DrawFlash(static_cast<const Flash&>(node), item);
+    case NodeKind::Flash: {
+      const auto& flash = static_cast<const Flash&>(node);
+      return m_Flashes.Draw(*m_Host, flash, m_Scene.GetLooks(*m_Host).OfFlash(flash.GetFile()),
+                            item);
+    }
     default: return;
   }
 }
@@ -361,117 +371,6 @@ void Painter::DrawCaret(const Edit& edit, const DrawList::Item& item) {
   const double height = edit.GetFontSize() * 1.2;
   m_Canvas.Fill(item.toDevice, {box.x + free + width, box.y + (box.h - height) / 2, 2, height},
                 Paint(edit.GetColor(), item.alpha));
-}
-
-// No frames are there. Some have a picture, which glows; others are a point that fades while a ring
-// leaves it.
-void Painter::DrawFlash(const Flash& flash, const DrawList::Item& item) {
-  if (!flash.IsPlaying()) return;
-  const double passed = flash.Time() / flash.Length();
-  const Picture& picture = m_Pictures.Get(*m_Host, Name(flash.GetFile().Str() + ".png"));
-  if (picture.texture) {
-    const auto paste = [&](double scale, double alpha) {
-      const double w = picture.size.w * scale, h = picture.size.h * scale;
-      const SDL_Color color = Paint(0xFFFFFF, alpha * item.alpha);
-      m_Canvas.Paste(picture.texture.get(), {0, 0, 1, 1}, item.toDevice, {-w / 2, -h / 2, w, h},
-                     color, color);
-    };
-    paste(1, 1);
-    return paste(1 + 0.2 * passed, 0.4 * (1 - passed));
-  }
-  if (flash.GetFile().Text().ends_with("/cabin_door")) {
-    return DrawDoor(flash.Clip() == "open"_n, passed, item);
-  }
-  // At the top and the bottom of the device a red glow throbs, or a golden one fades.
-  if (flash.GetFile().Text().ends_with("/low_health")) {
-    return DrawEdges(Paint(0xE01810, (0.3 + 0.6 * std::abs(passed - 0.5)) * item.alpha));
-  }
-  if (flash.GetFile().Text().ends_with("/full_energy")) {
-    return DrawEdges(Paint(0xFFD040, 0.9 * (1 - passed) * item.alpha));
-  }
-  if (flash.GetFile().Text().find("/item/") != std::string_view::npos) {
-    return DrawGlow(passed, item);
-  }
-  if (flash.GetFile().Text().ends_with("countdown")) {
-    return DrawCount(static_cast<int>(std::ceil((flash.Length() - flash.Time()) / 1000)), item);
-  }
-  // Round a button, and round the hero who holds one to charge its skill.
-  constexpr std::pair<std::string_view, double> kHalos[] = {
-      {"/auto_fight", 30},  {"/skill_glow", 50}, {"/joint_button", 52},
-      {"/final_skill", 54}, {"/bracket_1", 70},  {"/bracket_2", 96}};
-  for (const auto& [name, radius] : kHalos) {
-    if (flash.GetFile().Text().ends_with(name)) return DrawHalo(radius, passed, item);
-  }
-  // Those that go with a growing number would only lie over it.
-  for (const std::string_view name : {"/combo", "/experience", "/level", "/money"}) {
-    if (flash.GetFile().Text().ends_with(name)) return;
-  }
-  constexpr std::uint32_t kLight = 0xFFE9B0;
-  // One that points at a button has to reach round it.
-  const double reach = flash.GetFile().Text().ends_with("pointer") ? 80 : 18;
-  m_Canvas.Disc(item.toDevice, {}, 4, Paint(kLight, 0.8 * (1 - passed) * item.alpha));
-  m_Canvas.Ring(item.toDevice, {}, 6 + reach * passed,
-                Paint(kLight, 0.6 * (1 - passed) * item.alpha));
-}
-
-// Its halves slide together over the screen, or apart before the picture of a stage.
-void Painter::DrawDoor(bool opens, double passed, const DrawList::Item& item) {
-  constexpr Rect kScreen{-640, -360, 1280, 720};
-  const double gap = std::pow(opens ? passed : 1 - passed, 2) * kScreen.w / 2;
-  const SDL_Color color = Paint(0xFFFFFF, item.alpha);
-  const auto paste = [&](Name picture, const SDL_FRect& part, const Rect& place) {
-    SDL_Texture* const texture = m_Pictures.Get(*m_Host, picture).texture.get();
-    if (texture) m_Canvas.Paste(texture, part, item.toDevice, place, color, color);
-  };
-  if (opens) paste("res/loading/stage.jpg"_n, {0, 0, 1, 1}, kScreen);
-  for (const float half : {0.0f, 0.5f}) {
-    const double left = half == 0 ? kScreen.x - gap : gap;
-    paste("res/loading/cabin_door.jpg"_n, {half, 0, 0.5f, 1},
-          {left, kScreen.y, kScreen.w / 2, kScreen.h});
-  }
-}
-
-void Painter::DrawCount(int seconds, const DrawList::Item& item) {
-  LayOutText(std::to_string(seconds),
-             {.fontSize = 110,
-              .color = 0xFFE27A,
-              .drawType = 2,
-              .align = TextAlign::Center,
-              .box = {200, 132},
-              .anchor = {0.5, 0.5}},
-             m_Host->gui.fonts, m_Overlay);
-  m_Glyphs.Draw(m_Overlay.glyphs, {.outline = 0x5A2E00, .alpha = item.alpha}, item.toDevice);
-}
-
-// The edge of an item's frame, which lights up and fades.
-void Painter::DrawGlow(double passed, const DrawList::Item& item) {
-  constexpr std::uint32_t kLight = 0xFFE27A;
-  constexpr double kHalf = 48, kDepth = 5;
-  const SDL_Color light = Paint(kLight, (1 - std::abs(2 * passed - 1)) * item.alpha);
-  for (const double edge : {-kHalf, kHalf - kDepth}) {
-    m_Canvas.Fill(item.toDevice, {-kHalf, edge, 2 * kHalf, kDepth}, light);
-    m_Canvas.Fill(item.toDevice, {edge, -kHalf, kDepth, 2 * kHalf}, light);
-  }
-}
-
-// A ring of light that breathes.
-void Painter::DrawHalo(double radius, double passed, const DrawList::Item& item) {
-  constexpr std::uint32_t kLight = 0xFFE27A;
-  constexpr int kDepth = 10;
-  const double strength = 0.45 + 0.55 * (1 - std::abs(2 * passed - 1));
-  for (int i = 0; i < kDepth; ++i) {
-    const double alpha = strength * (1 - static_cast<double>(i) / kDepth) * item.alpha;
-    m_Canvas.Ring(item.toDevice, {}, radius + i, Paint(kLight, alpha));
-  }
-}
-
-void Painter::DrawEdges(SDL_Color edge) {
-  const auto [w, h] = m_Host->app.DeviceSize();
-  const double depth = 0.18 * h;
-  SDL_Color clear = edge;
-  clear.a = 0;
-  m_Canvas.Fill({}, {0, 0, w, depth}, edge, clear);
-  m_Canvas.Fill({}, {0, h - depth, w, depth}, clear, edge);
 }
 
 }  // namespace desktop

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "app/desktop/flashes.h"
 #include "app/desktop/glyphs.h"
 #include "app/desktop/lens.h"
 #include "app/desktop/opening.h"
@@ -12,7 +13,6 @@
 #include "host/gui/drawList.h"
 
 class Edit;
-class Flash;
 class Label;
 class Sprite;
 class Texture;
@@ -27,6 +27,7 @@ class Painter {
   explicit Painter(const Sheet& sheet) : Painter(sheet.renderer.get(), sheet.pixels.get()) {}
 
   void Draw(Host& host);
+  void ReadAhead(Host& host, const Closure<bool()>& isOver);  // see Pictures
   bool SaveAtlas(const std::string& file) const {
     return m_Canvas.atlas.Save(m_Canvas.renderer, file);
   }
@@ -56,12 +57,6 @@ class Painter {
   void DrawLabel(const Label& label, const DrawList::Item& item);
   void DrawIcon(const Glyph& glyph, const DrawList::Item& item);
   void DrawCaret(const Edit& edit, const DrawList::Item& item);
-  void DrawGlow(double passed, const DrawList::Item& item);
-  void DrawHalo(double radius, double passed, const DrawList::Item& item);
-  void DrawFlash(const Flash& flash, const DrawList::Item& item);
-  void DrawDoor(bool opens, double passed, const DrawList::Item& item);
-  void DrawCount(int seconds, const DrawList::Item& item);
-  void DrawEdges(SDL_Color edge);
   void DrawOverlay();                                   // frames a second and the developers' line
   SDL_FRect PartOfIcon(const Fonts::Icon& icon) const;  // the frame it shows now
 
@@ -70,6 +65,7 @@ class Painter {
   ScenePainter m_Scene;
   Lens m_Lens;
   Pictures m_Pictures;
+  Flashes m_Flashes;
   Sdl<SDL_Texture> m_Film;
   Host* m_Host = nullptr;  // while it draws
   int m_UiClears = 0;      // those seen so far

@@ -6,7 +6,6 @@
 #include <SDL_image.h>
 
 #include "app/desktop/canvas.h"
-#include "app/desktop/largeBlocks.h"
 #include "app/desktop/worldMap.h"
 #include "core/textData.h"
 #include "host/host.h"
@@ -14,6 +13,8 @@
 namespace desktop {
 
 namespace {
+
+constexpr double kMostPixels = 26e6;  // of all together, each of 4 bytes
 
 Sdl<SDL_Surface> Decode(const std::string& data) {
   const Sdl<SDL_Surface> file(
@@ -41,7 +42,6 @@ std::optional<SDL_Color> PlainColor(const SDL_Surface& picture, int left, int to
 }  // namespace
 
 Pictures::Pictures(SDL_Renderer* renderer) : m_Renderer(renderer) {
-  KeepLargeBlocks();
   IMG_Init(IMG_INIT_JPG | IMG_INIT_PNG);  // or the first picture would wait for these libraries
 }
 
@@ -59,18 +59,38 @@ const Picture& Pictures::Get(Host& host, Name path, bool grey) {
   return picture;
 }
 
-// The next scene shows many of the same small pictures, and so does the way back. To see that a
-// file is the same takes far less time than to decode it. Those as large as the screen would take
-// too much memory.
-void Pictures::Forget() {
-  constexpr int kMostScenes = 2;
-  constexpr double kMostPixels = 512 * 512;
-  for (auto& known : m_Known) {
-    for (auto& [path, picture] : known) ++picture.scenes;
-    std::erase_if(known, [](const auto& entry) {
-      const auto& [path, picture] = entry;
-      return picture.scenes > kMostScenes || picture.size.w * picture.size.h > kMostPixels;
+double Pictures::Pixels() const {
+  double sum = 0;
+  for (const auto& known : m_Known) {
+    for (const auto& [path, picture] : known) sum += picture.size.w * picture.size.h;
+  }
+  return sum;
+}
+
+void Pictures::ReadAhead(Host& host, const Closure<bool()>& isOver) {
+  if (!m_Ahead) {
+    m_Ahead = host.files.List("res");
+    std::ranges::sort(*m_Ahead, {}, [&host](const std::string& path) {
+      const Size size = host.gui.pictures.NaturalSize(path);
+      return std::pair(path.starts_with("res/loading/"), size.w * size.h);
     });
+  }
+  if (m_Ahead->empty() || Pixels() > kMostPixels) return;
+  for (; !m_Ahead->empty() && !isOver(); m_Ahead->pop_back()) Get(host, m_Ahead->back());
+}
+
+// The next scene shows many of the same pictures, and so does the way back. To see that a file is
+// the same takes far less time than to decode it. So only those go for which there is no room,
+// first of all whatever has not been seen for the longest time.
+void Pictures::Forget() {
+  int oldest = 0;
+  for (auto& known : m_Known) {
+    for (auto& [path, picture] : known) oldest = std::max(oldest, ++picture.scenes);
+  }
+  for (; oldest > 1 && Pixels() > kMostPixels; --oldest) {
+    for (auto& known : m_Known) {
+      std::erase_if(known, [oldest](const auto& entry) { return entry.second.scenes >= oldest; });
+    }
   }
 }
 

@@ -4,8 +4,10 @@
 #include <optional>
 #include <string>
 #include <unordered_map>
+#include <vector>
 
 #include "app/desktop/sdl.h"
+#include "core/closure.h"
 #include "core/name.h"
 #include "host/gui/textLayout.h"
 
@@ -32,14 +34,18 @@ class Pictures {
   explicit Pictures(SDL_Renderer* renderer);
 
   const Picture& Get(Host& host, Name path, bool grey = false);
+  // For spare time: decodes some more of the package's, until none is left or there is no room.
+  void ReadAhead(Host& host, const Closure<bool()>& isOver);
   void Forget();  // when a scene goes or files may have changed
 
  private:
+  double Pixels() const;  // of all that are known
   Picture Load(Host& host, const std::string& path, const std::optional<std::string>& data,
                bool grey) const;
 
   SDL_Renderer* m_Renderer;
-  std::unordered_map<Name, Picture> m_Known[2];  // in colour and grey
+  std::unordered_map<Name, Picture> m_Known[2];     // in colour and grey
+  std::optional<std::vector<std::string>> m_Ahead;  // still to be decoded, the largest last
 };
 
 }  // namespace desktop

@@ -13,6 +13,11 @@ inline SDL_FPoint ToPoint(const Vec2& p) {
   return {static_cast<float>(p.x), static_cast<float>(p.y)};
 }
 
+struct Circle {  // in device pixels
+  Vec2 centre;
+  double radius;
+};
+
 // A convex figure in device pixels, with a colour and a place in a texture at each corner.
 class Polygon {
  public:

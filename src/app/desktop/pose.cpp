@@ -15,9 +15,9 @@ namespace {
 // clang-format off
 //                        hip  tilt lean twist  right arm       left arm    legs      face
 constexpr Pose kRest;
-constexpr Pose kBreath   {77,    0,   3,   0,    26,  38, 108,   18,  75,   -6,   6};
-constexpr Pose kCarry   {78,    0,   0,   0,    24,  50, 150,   14,  60,   -4,   4};
-constexpr Pose kCarryOn {77,    0,   3,   0,    28,  50, 146,   20,  65,   -4,   4};
+constexpr Pose kBreath   {77,    0,   3,   0,    33,  65, 121,   18,  75,   -6,   6};
+constexpr Pose kEase    {80,    0,   0,   0,    12,  64, 162,   12,  64,   -3,   3};
+constexpr Pose kEaseOn  {79,    0,   2,   0,    15,  66, 160,   15,  66,   -3,   3};
 constexpr Pose kStepRight{74,    8,   8, -12,   -35, -10,  95,   55,  10,   45, -45};
 constexpr Pose kPassing  {86,    8,   8,   0,    10,  30,  85,   10,  30,    0,   0};
 constexpr Pose kStepLeft {74,    8,   8,  12,    55,  10,  60,  -35, -10,  -45,  45};
@@ -63,21 +63,22 @@ Pose Blend(const Pose& a, const Pose& b, double share) {
 struct Motion {
   std::string_view word;
   std::vector<Pose> poses;
+  bool isCalm = false;  // it may be done at ease
 };
 
 const Motion& MotionOf(std::string_view clip) {
   // The first that fits holds; the last fits all.
   static const Motion kMotions[] = {
-      {"idle_city", {kCarry, kCarryOn, kCarry}},  // with the weapon upright
-      {"idle", {kRest, kBreath, kRest}},
+      {"idle_city", {kEase, kEaseOn, kEase}, true},
+      {"idle", {kRest, kBreath, kRest}, true},
       {"forge", {kDrawHigh, kCutDown, kCutDown, kDrawHigh}},
-      {"study", {kRead, kRead, kRead, kTurnPage, kRead}},
-      {"hail", {kRest, kWave, kWaveOut, kWave, kWaveOut, kRest, kRest, kRest, kRest}},
-      {"watch", {kRest, kScan, kScan, kRest, kScanBack, kScanBack, kRest}},
-      {"runstop", {kPassing, kRest, kRest}},
-      {"run", {kStepRight, kPassing, kStepLeft, kPassing, kStepRight}},
-      {"walk", {kStepRight, kPassing, kStepLeft, kPassing, kStepRight}},
-      {"turn", {kRest, kPassing, kRest}},
+      {"study", {kRead, kRead, kRead, kTurnPage, kRead}, true},
+      {"hail", {kEase, kWave, kWaveOut, kWave, kWaveOut, kEase, kEase, kEase, kEase}, true},
+      {"watch", {kEase, kScan, kScan, kEase, kScanBack, kScanBack, kEase}, true},
+      {"runstop", {kPassing, kRest, kRest}, true},
+      {"run", {kStepRight, kPassing, kStepLeft, kPassing, kStepRight}, true},
+      {"walk", {kStepRight, kPassing, kStepLeft, kPassing, kStepRight}, true},
+      {"turn", {kRest, kPassing, kRest}, true},
       {"rush", {kDash, kDash, kDash, kRest}},
       {"jump_start", {kRest, kCrouch}},
       {"jump_end", {kCrouch, kRest}},
@@ -140,12 +141,15 @@ Blow NearestBlow(const AnimNode& node) {
   return nearest;
 }
 
-Pose PoseOf(const AnimNode& node) {
+Pose PoseOf(const AnimNode& node, bool isPeaceful) {
   if (!node.Playing()) return kRest;
-  const Motion& motion = MotionOf(node.GetClip().Text());
+  const std::string_view clip = node.GetClip().Text();
+  const Motion& motion = MotionOf(isPeaceful && clip == "idle" ? "idle_city" : clip);
   const Blow blow = NearestBlow(node);
-  if (blow.volume && motion.word != "die" && motion.word != "idle") return Swing(blow);
-  return Along(motion.poses, node.GetTime() / node.Playing()->GetOriTime());
+  if (blow.volume && motion.word != "die" && !motion.word.starts_with("idle")) return Swing(blow);
+  Pose pose = Along(motion.poses, node.GetTime() / node.Playing()->GetOriTime());
+  pose.isAtEase = motion.isCalm && (isPeaceful || clip.ends_with("_city"));
+  return pose;
 }
 
 }  // namespace desktop

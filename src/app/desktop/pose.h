@@ -14,10 +14,11 @@ struct Pose {
   double hip = 80;             // height
   double tilt = 0;             // of the whole body, to the front
   double lean = 0, twist = 0;  // of the upper body
-  double rightArm = 22, rightOut = 35, wrist = 112;
+  double rightArm = 30, rightOut = 62, wrist = 126;
   double leftArm = 14, leftOut = 70;
   double rightLeg = -4, leftLeg = 4;
   Mood mood = Mood::Calm;
+  bool isAtEase = false;  // the weapon is put away, or held upright
 };
 
 // The blow of the running clip that is nearest in time.
@@ -28,6 +29,7 @@ struct Blow {
 };
 
 Blow NearestBlow(const AnimNode& node);
-Pose PoseOf(const AnimNode& node);  // by the name and the time of its clip
+// By the name and the time of its clip. Where nobody fights, who stands or walks is at ease.
+Pose PoseOf(const AnimNode& node, bool isPeaceful);
 
 }  // namespace desktop

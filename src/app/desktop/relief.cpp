@@ -12,17 +12,6 @@ namespace {
 constexpr double kFaded = 0.14;
 constexpr double kCurb = 28;
 
-// As Chance, but neighbours are alike.
-double Patch(WalkGrid::Cell cell) {
-  constexpr int kSize = 5;  // cells
-  const auto floorOf = [](int at) { return at >= 0 ? at / kSize : (at + 1) / kSize - 1; };
-  const WalkGrid::Cell from{floorOf(cell.x), floorOf(cell.z)};
-  const double right = cell.x / double{kSize} - from.x, ahead = cell.z / double{kSize} - from.z;
-  const auto at = [&](int x, int z) { return Chance({from.x + x, from.z + z}, Trait::Patch); };
-  return std::lerp(std::lerp(at(0, 0), at(1, 0), right), std::lerp(at(0, 1), at(1, 1), right),
-                   ahead);
-}
-
 double Smooth(double share) {
   share = std::clamp(share, 0.0, 1.0);
   return share * share * (3 - 2 * share);
@@ -38,7 +27,23 @@ double Chance(WalkGrid::Cell cell, Trait trait) {
   return static_cast<double>((hash ^ hash >> 15) & 0xFFFF) / 0xFFFF;
 }
 
-void Relief::Look(const World& world, const HiddenParts& hidden, const Vec3& eye, const Vec3& target,
+double Patch(WalkGrid::Cell cell) {
+  constexpr int kSize = 5;  // cells
+  const auto floorOf = [](int at) { return at >= 0 ? at / kSize : (at + 1) / kSize - 1; };
+  const WalkGrid::Cell from{floorOf(cell.x), floorOf(cell.z)};
+  const double right = cell.x / double{kSize} - from.x, ahead = cell.z / double{kSize} - from.z;
+  const auto at = [&](int x, int z) { return Chance({from.x + x, from.z + z}, Trait::Patch); };
+  return std::lerp(std::lerp(at(0, 0), at(1, 0), right), std::lerp(at(0, 1), at(1, 1), right),
+                   ahead);
+}
+
+Relief::Relief() : m_Columns(kSide * kSide), m_Corners(kSide * kSide) {
+  for (int z = -kReach - 1; z <= kReach + 1; ++z) {
+    for (int x = -kReach - 1; x <= kReach + 1; ++x) m_Away.push_back(std::hypot(x, z) / kReach);
+  }
+}
+
+void Relief::Look(const World& world, const WorldParts& parts, const Vec3& eye, const Vec3& target,
                   const Vec3& sun) {
   m_Eye = eye;
   m_Target = target;
@@ -54,13 +59,11 @@ void Relief::Look(const World& world, const HiddenParts& hidden, const Vec3& eye
   };
   forEach([&] {
     const Vec2 centre = WalkGrid::Centre(cell);
-    const bool isInside = world.Grid().IsInside(cell) && hidden.HasGround(cell);
-    const bool isBare = isInside && !hidden.HasObjects(cell);
-    const double land =
-        isInside && !isBare ? world.LandHeight(centre.x, centre.y).value_or(0) : m_Floor;
-    const int block = isBare     ? 0
-                      : isInside ? world.GetBlock(centre.x, centre.y)
-                                 : WalkGrid::kFixed;
+    const bool isInside = world.Grid().IsInside(cell) && parts.HasGround(cell);
+    const WalkGrid* const below = isInside ? parts.Below(cell) : nullptr;
+    const WalkGrid& grid = below ? *below : world.Grid();
+    const double land = isInside ? grid.Height(centre.x, centre.y).value_or(0) : m_Floor;
+    const int block = isInside ? grid.GetBlock(centre.x, centre.y) : WalkGrid::kFixed;
     Column& column = m_Columns[Place(cell)];
     column.shown = 1;
     column.isBeyond = block >= WalkGrid::kFixed && land <= m_Floor;
@@ -71,9 +74,9 @@ void Relief::Look(const World& world, const HiddenParts& hidden, const Vec3& eye
   forEach([&] {
     if (At(cell).isWall) m_Columns[Place(cell)].shown = ShownPast(cell, At(cell).top);
   });
-  std::vector<bool> isDone(m_Columns.size());
+  m_IsDone.assign(m_Columns.size(), false);
   forEach([&] {
-    if (At(cell).shown < 1 && !isDone[Place(cell)]) FadeHouse(cell, isDone);
+    if (At(cell).shown < 1 && !m_IsDone[Place(cell)]) FadeHouse(cell);
   });
 }
 
@@ -106,22 +109,23 @@ double Relief::ShownPast(WalkGrid::Cell cell, double top) const {
   return std::clamp((beside - kAround * part - kCell / 2) / kSoft, kFaded, seen);
 }
 
-void Relief::FadeHouse(WalkGrid::Cell from, std::vector<bool>& isDone) {
+void Relief::FadeHouse(WalkGrid::Cell from) {
   constexpr std::size_t kLargest = 160;  // cells
-  std::vector<WalkGrid::Cell> house{from};
-  isDone[Place(from)] = true;
+  m_House.assign(1, from);
+  m_IsDone[Place(from)] = true;
   double shown = 1;
-  for (std::size_t i = 0; i < house.size(); ++i) {
-    shown = std::min(shown, At(house[i]).shown);
+  for (std::size_t i = 0; i < m_House.size(); ++i) {
+    const WalkGrid::Cell cell = m_House[i];
+    shown = std::min(shown, At(cell).shown);
     for (const WalkGrid::Cell way : kSides) {
-      const WalkGrid::Cell next{house[i].x + way.x, house[i].z + way.z};
-      if (!IsInside(next) || !At(next).isWall || isDone[Place(next)]) continue;
-      isDone[Place(next)] = true;
-      house.push_back(next);
+      const WalkGrid::Cell next{cell.x + way.x, cell.z + way.z};
+      if (!IsInside(next) || !At(next).isWall || m_IsDone[Place(next)]) continue;
+      m_IsDone[Place(next)] = true;
+      m_House.push_back(next);
     }
   }
-  if (house.size() > kLargest) return;
-  for (const WalkGrid::Cell cell : house) m_Columns[Place(cell)].shown = shown;
+  if (m_House.size() > kLargest) return;
+  for (const WalkGrid::Cell cell : m_House) m_Columns[Place(cell)].shown = shown;
 }
 
 Relief::Corner Relief::FindCorner(WalkGrid::Cell cell) const {
@@ -142,7 +146,7 @@ Relief::Corner Relief::FindCorner(WalkGrid::Cell cell) const {
       isFlat &= column.top == first;
     }
   }
-  const double stray = isFlat && corner.margin == 0 ? kStray : 0;
+  const double stray = isFlat && corner.margin == 0 && first <= 0 ? kStray : 0;  // not of paving
   const auto place = [&](int at, double way, Trait axis) {
     const double moved =
         way == 0 ? stray * (2 * Chance(cell, axis) - 1) : std::copysign(kBody, way);

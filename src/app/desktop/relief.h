@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "app/desktop/hiddenParts.h"
+#include "app/desktop/worldParts.h"
 #include "host/scene/world.h"
 
 namespace desktop {
@@ -11,6 +11,7 @@ enum class Trait { X, Z, Patch, Height, Size, Turn, Tone, Light, Kind, Share, Do
 
 // From 0 to 1, the same for a trait of a cell whenever it is asked.
 double Chance(WalkGrid::Cell cell, Trait trait);
+double Patch(WalkGrid::Cell cell);  // the like, with neighbours alike
 
 // The cells around what the camera looks at, as columns. What stands between the two fades: a house
 // as a whole, a long wall as far as it is in the way.
@@ -36,14 +37,16 @@ class Relief {
   static constexpr double kCell = WalkGrid::kCellSize;
   static constexpr WalkGrid::Cell kSides[] = {{0, -1}, {1, 0}, {0, 1}, {-1, 0}};
 
-  Relief() : m_Columns(kSide * kSide), m_Corners(kSide * kSide) {}
+  Relief();
 
   // The light of the sun goes that way. Each frame looks anew, in the same memory.
-  void Look(const World& world, const HiddenParts& hidden, const Vec3& eye, const Vec3& target,
+  void Look(const World& world, const WorldParts& parts, const Vec3& eye, const Vec3& target,
             const Vec3& sun);
 
   double Floor() const { return m_Floor; }  // where the camera looks
   WalkGrid::Cell Middle() const { return m_Middle; }
+  // From the middle, 1 where the reach ends.
+  double Away(WalkGrid::Cell cell) const { return m_Away[Place(cell)]; }
   const Column& At(WalkGrid::Cell cell) const { return m_Columns[Place(cell)]; }  // within reach
   const Corner& CornerOf(WalkGrid::Cell cell) {
     Corner& corner = m_Corners[Place(cell)];
@@ -62,7 +65,7 @@ class Relief {
 
   bool IsInside(WalkGrid::Cell cell) const;
   std::size_t Place(WalkGrid::Cell cell) const;
-  void FadeHouse(WalkGrid::Cell from, std::vector<bool>& isDone);
+  void FadeHouse(WalkGrid::Cell from);
   Corner FindCorner(WalkGrid::Cell cell) const;
   bool IsLit(const Vec3& point) const;
 
@@ -70,8 +73,11 @@ class Relief {
   Vec3 m_Sun;
   double m_Floor = 0;
   WalkGrid::Cell m_Middle;
+  std::vector<double> m_Away;  // by cell, as the next three
   std::vector<Column> m_Columns;
   std::vector<Corner> m_Corners;
+  std::vector<bool> m_IsDone;  // of the columns that may fade
+  std::vector<WalkGrid::Cell> m_House;
 };
 
 }  // namespace desktop

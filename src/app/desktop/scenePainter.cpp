@@ -6,8 +6,10 @@
 
 #include "app/desktop/doll.h"
 #include "app/desktop/land.h"
+#include "app/desktop/materials.h"
 #include "app/desktop/sky.h"
 #include "app/desktop/sparks.h"
+#include "app/desktop/sweeps.h"
 #include "app/desktop/warnings.h"
 #include "host/host.h"
 
@@ -16,31 +18,6 @@ namespace desktop {
 namespace {
 
 constexpr Size kDesign{1280, 720};
-
-SDL_Color ColorOf(const Look::Numbers& numbers) {
-  if (numbers == Look::Numbers()) return Paint(0xFFFFFF);  // none set
-  const auto part = [](double share) {
-    return static_cast<Uint32>(std::clamp(share, 0.0, 1.0) * 255);
-  };
-  return Paint(part(numbers[0]) << 16 | part(numbers[1]) << 8 | part(numbers[2]), numbers[3]);
-}
-
-SDL_Color Glowing(const ::Look& look, SDL_Color color, double share) {
-  const auto [red, green, blue, alpha] = look.GetValue("xcolor"_n);
-  const double most = std::max({red, green, blue});
-  return most > 0 ? Mix(color, ColorOf({red / most, green / most, blue / most, 1}), share) : color;
-}
-
-// A colour of a model as its materials show it.
-SDL_Color Dyed(const Model& model, SDL_Color color) {
-  color = Tint(color, ColorOf(model.GetValue("color"_n)));
-  if (model.HasMacro("M_FEATURE3"_n)) color = Mix(color, Paint(0xFFD84A), 0.3);  // does not flinch
-  if (model.HasMacro("M_FEATURE2"_n)) color = Mix(color, Paint(0x9FF4FF), 0.7);  // the ghost view
-  if (model.HasMacro("M_FEATURE4"_n)) {                                          // hurt, frozen
-    color = Glowing(model, color, 0.55);
-  }
-  return model.GetBlend() == "add"_n ? Fade(color, 0.65) : color;
-}
 
 // The material of its mesh, or the name of the form that shows in place of that.
 Name DressOf(const Model& model) {
@@ -54,6 +31,13 @@ Name DressOf(const Model& model) {
 bool IsLane(const ModelLook& look, const Blow& blow) {
   const bool hasArms = look.form == ModelLook::Form::Doll || look.form == ModelLook::Form::Beast;
   return !hasArms && blow.volume && blow.volume->GetSolid().isBox;
+}
+
+bool IsRush(const Model& model) {
+  const std::string_view clip = model.GetClip().Text();
+  const auto isIn = [clip](std::string_view word) { return clip.find(word) != clip.npos; };
+  const bool isShadow = model.GetBlend() == "add"_n;
+  return model.Playing() && !isShadow && (isIn("rush") || isIn("dash") || isIn("skill_run"));
 }
 
 bool IsBody(VolumeKind kind) { return kind == VolumeKind::Defence || kind == VolumeKind::Block; }
@@ -96,12 +80,12 @@ void ScenePainter::DrawWorld(Host& host) {
   if (isGrey) {
     for (SDL_Color* color : {&m_Look.sky, &m_Look.horizon}) *color = Grey(*color);
   }
-  if (!m_Hidden || !m_Hidden->IsOf(host.world)) m_Hidden.emplace(host);
+  if (!m_Parts || !m_Parts->IsOf(host.world)) m_Parts.emplace(host, *m_Looks);
   m_Target = camera.Target();
-  m_Relief.Look(host.world, *m_Hidden, camera.Eye(), m_Target, m_Look.sun);
+  m_Relief.Look(host.world, *m_Parts, camera.Eye(), m_Target, m_Look.sun);
   FillSky(device);
   const double seconds = static_cast<double>(host.time.NowMs()) / 1000;
-  Land land(m_Figures, m_Look, m_Relief, camera.Eye(), seconds,
+  Land land(m_Figures, m_Look, m_Relief, *m_Parts, camera.Eye(), seconds,
             IsActive(host, "camera_depthblur_1"_n));
   if (host.world.shown.terrain) {
     DrawSky(m_Figures, m_Look, camera.Eye(), camera.Forward(), seconds);
@@ -126,46 +110,56 @@ void ScenePainter::FillSky(const Size& device) {
   const SDL_Color top = Mix(m_Look.horizon, m_Look.sky, std::min(1.0, down / kWhole));
   m_Canvas.Fill({}, {0, 0, device.w, end}, top, m_Look.horizon);
   m_Canvas.Fill({}, {0, end, device.w, std::max(end, low) - end}, m_Look.horizon);
-  m_Backdrop = {top, m_Look.horizon, down};
+}
+
+int ScenePainter::LandLight() const {
+  int light = 0;
   for (const SDL_Color color : {m_Look.ground, m_Look.verge, m_Look.wall, m_Look.roof}) {
-    m_Backdrop.land = std::max({m_Backdrop.land, +color.r, +color.g, +color.b});
+    light = std::max({light, +color.r, +color.g, +color.b});
   }
+  return light;
 }
 
 void ScenePainter::DrawModels(Host& host, const ModelTexture& texture, const Affine& toDevice,
                               const Rect& box) {
   const auto& [eye, target, up] = texture.Pose();
   if (eye == target) return;
+  constexpr double kFine = 0.6;  // each face has its mouth
   const Vec3 forward = math::normalize(target - eye);
   const Vec3 right = math::normalize(math::cross(up, forward));
   m_Figures.SetView(
       {eye, right, math::cross(forward, right), forward,
        std::tan(texture.lens.fov * std::numbers::pi / 360), box.w / box.h,
-       toDevice * Affine{box.w / 2, 0, 0, box.h / 2, box.x + box.w / 2, box.y + box.h / 2}});
+       toDevice * Affine{box.w / 2, 0, 0, box.h / 2, box.x + box.w / 2, box.y + box.h / 2}, kFine});
   m_Figures.SetGrey(false);
-  constexpr double kNear = 200;  // shows half of a figure
-  m_IsCloseUp = math::distance3(eye, target) < kNear;
   m_Target = target;
+  m_IsPeaceful = true;
   Begin(host);
   for (const Hold<HostObject>& model : texture.Models()) {
     if (auto* node = dynamic_cast<SceneNode*>(model.Get())) DrawTree(*node);
   }
-  m_IsCloseUp = false;
   m_Figures.Draw();
 }
 
 void ScenePainter::Begin(Host& host, unsigned nodes) {
   m_Host = &host;
   m_Nodes = nodes;
+  GetLooks(host);
+}
+
+Looks& ScenePainter::GetLooks(Host& host) {
   if (!m_Looks) m_Looks.emplace(host);
+  return *m_Looks;
 }
 
 double ScenePainter::GroundBelow(const Vec3& point) const {
   return m_Host->world.LandHeight(point.x, point.z).value_or(0);
 }
 
-// Shadows, and where a blow is about to fall.
+// Shadows, and where a blow is about to fall. Who fights is seen here as well.
 void ScenePainter::DrawUnderfoot(const SceneNode& world) {
+  constexpr double kCalmsDownMs = 4000;
+  const auto now = static_cast<double>(m_Host->time.NowMs());
   m_Figures.Draw();
   for (const SceneNode* node : world.Children()) {
     const auto* const model = dynamic_cast<const Model*>(node);
@@ -179,9 +173,11 @@ void ScenePainter::DrawUnderfoot(const SceneNode& world) {
       m_Figures.Spot({foot.x, ground + 1, foot.z}, 48 * size * look.width, Paint(0, 0.3));
     }
     DrawWarnings(m_Figures, *model, ground);
-    if (const Blow blow = NearestBlow(*model); IsLane(look, blow))
-      DrawLane(m_Figures, blow, ground);
+    const Blow blow = NearestBlow(*model);
+    if (IsLane(look, blow)) DrawLane(m_Figures, *model, blow, ground);
+    if (blow.volume || model->HasMacro("M_OPPONENT"_n)) m_FoughtMs = now;
   }
+  m_IsPeaceful = now - m_FoughtMs > kCalmsDownMs;
   m_Figures.Draw();
 }
 
@@ -259,8 +255,9 @@ void ScenePainter::DrawTree(SceneNode& node) {
 void ScenePainter::DrawModel(const Model& model) {
   using Form = ModelLook::Form;
   ModelLook look = m_Looks->OfModel(model.File(), DressOf(model));
-  Transform place = model.WorldTransform() * Transform::Of({}, {}, model.BodyScale());
-  place.origin = place.origin + model.GetOffset();
+  Transform standing = model.WorldTransform();
+  standing.origin = standing.origin + model.GetOffset();
+  const Transform place = standing * Transform::Of({}, {}, model.BodyScale());
   if (place.Scale() <= 0) return;
   const double shown = ShownShare(model, place, look.width);
   for (SDL_Color* color :
@@ -280,42 +277,24 @@ void ScenePainter::DrawModel(const Model& model) {
       return m_Figures.Turn({}, {BallOf(mound, 46, 30)}, Paint(0x7A5A3A));
     }
     Arm(look, model);
-    Pose pose = PoseOf(model);
+    Pose pose = PoseOf(model, m_IsPeaceful);
+    if (model.HasMacro("M_ARMED"_n)) pose.isAtEase = false;
     const bool isMouthOpen = std::sin(13 * seconds) + std::sin(5 * seconds) > 0.3;
-    if (m_IsCloseUp && pose.mood == Mood::Calm && isMouthOpen) pose.mood = Mood::Speaking;
-    DrawDoll(m_Figures, place, look, pose, seconds);
-    DrawParts(model, look.trim);
+    const bool speaks = model.HasMacro("M_SPEAKING"_n) && pose.mood == Mood::Calm;
+    if (speaks && isMouthOpen) pose.mood = Mood::Speaking;
+    DrawDoll(m_Figures, place, model, look, pose, seconds);
   } else if (look.form == Form::Beast) {
-    DrawBeast(m_Figures, place, look, PoseOf(model), seconds);
+    DrawBeast(m_Figures, place, model, look, PoseOf(model, m_IsPeaceful), seconds);
   } else if (look.form == Form::Wings) {
     DrawWings(m_Figures, place, look, seconds);
-  } else if (look.form == Form::Gem) {
-    m_Figures.Ball(place.ToWorld({0, 20, 0}), 17 * place.Scale(), look.color);
-  } else if (look.form == Form::Blade) {  // it sticks in the ground
-    const Vec3 guard = place.ToWorld({0, 270, -60});
-    m_Figures.Spike(guard, place.ToWorld({0, -60, -60}), 70, look.color);
-    m_Figures.Line(guard - place.x * 70, guard + place.x * 70, 22, look.trim);
-    m_Figures.Line(guard, guard + place.y * 90, 20, look.trim);
-  } else if (look.form == Form::Lamp) {
-    m_Figures.Line(place.ToWorld({}), place.ToWorld({0, 190, 0}), 18, look.trim);
-    m_Figures.Ball(place.ToWorld({0, 215, 0}), 38 * place.Scale(), look.color);
-  } else if (look.form == Form::Drum) {
-    const double size = place.Scale();
-    m_Figures.Line(place.ToWorld({0, 10, 0}), place.ToWorld({0, 105, 0}), 120 * size, look.color);
-    m_Figures.Line(place.ToWorld({0, 96, 0}), place.ToWorld({0, 104, 0}), 128 * size, look.trim);
-    m_Figures.Spot(place.ToWorld({0, 106, 0}), 62 * size, look.skin);
-  } else if (look.form == Form::Cannon) {
-    const double size = place.Scale();
-    m_Figures.Line(place.ToWorld({}), place.ToWorld({0, 90, 0}), 110 * size, look.color);
-    m_Figures.Ball(place.ToWorld({0, 115, 0}), 62 * size, look.skin);
-    m_Figures.Limb(place.ToWorld({0, 125, -30}), place.ToWorld({0, 140, -190}), 26 * size,
-                   look.color);
-    m_Figures.Ball(place.ToWorld({0, 142, -205}), 24 * size, look.trim);
+  } else if (look.form == Form::Thing) {
+    DrawThing(m_Figures, standing, look);
   } else if (look.form == Form::Volumes) {
     DrawProp(model, place, look.color);
   } else if (model.GetParent() == m_Host->world.Current()) {  // else a doll holds it
     DrawWeapon(m_Figures, look, place.origin, place.z * -1);
   }
+  if (IsRush(model)) DrawRush(m_Figures, place, look.sweep, seconds);
   if (const Blow blow = NearestBlow(model); !IsLane(look, blow)) {
     DrawSweep(m_Figures, place, blow, {EffectLook::Form::Sweep, look.sweep, look.mote});
   }
@@ -348,29 +327,6 @@ double ScenePainter::ShownShare(const Model& model, const Transform& place, doub
   const double least = isFoe && !isAtLens ? 0.5 : 0.2;
   const double most = isFoe ? 1 : std::clamp((distance / kLens - 1) * 4, 0.0, 1.0);
   return std::min(std::clamp(beside / hidden - 1 + least, least, 1.0), most);
-}
-
-// What can be broken off a boss, and what is left of it. A part of several volumes ends in a point.
-void ScenePainter::DrawParts(const Model& model, SDL_Color color) {
-  const VolumeSet::Entry* last = nullptr;
-  for (const VolumeSet::Entry& entry : model.BodyVolumes().entries) {
-    const auto& [volume, solid] = entry;
-    if (volume->Element().Empty()) continue;
-    SDL_Color shown = color;
-    if (const MeshElement* const element = model.FindElement(volume->Element())) {
-      if (!element->visible) continue;
-      const double blink = element->GetValue("tcolor"_n)[0];
-      shown = Mix(Glowing(*element, color, 0.8), Paint(0xFF2010), blink);
-    }
-    const Vec3 centre = solid.centre + model.GetOffset();
-    if (last && last->volume->Element() == volume->Element()) {
-      const Vec3 foot = last->solid.centre + model.GetOffset();
-      m_Figures.Turn({}, {{{foot, last->solid.reach / 2}, {centre, 0}}}, shown);
-    } else {
-      m_Figures.Turn({}, {BallOf(centre, solid.reach, solid.reach)}, shown);
-    }
-    last = &entry;
-  }
 }
 
 // With the first weapon that hangs on one of its sockets, and what makes it shine. While that

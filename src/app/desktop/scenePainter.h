@@ -5,10 +5,9 @@
 #include <vector>
 
 #include "app/desktop/figures.h"
-#include "app/desktop/hiddenParts.h"
-#include "app/desktop/lens.h"
 #include "app/desktop/looks.h"
 #include "app/desktop/relief.h"
+#include "app/desktop/worldParts.h"
 
 class AnimNode;
 class Effect;
@@ -28,10 +27,12 @@ class ScenePainter {
  public:
   explicit ScenePainter(Canvas& canvas) : m_Canvas(canvas), m_Figures(canvas) {}
 
-  void DrawWorld(Host& host);  // over the whole device
+  Looks& GetLooks(Host& host);  // read when they are first asked for
+  void DrawWorld(Host& host);   // over the whole device
   // Of the world drawn last.
-  const Backdrop& GetBackdrop() const { return m_Backdrop; }
-  std::span<const Figures::Circle> GetBlasts() const { return m_Blasts; }  // that have just begun
+  std::span<const Circle> GetLights() const { return m_Figures.Lights(); }
+  std::span<const Circle> GetBlasts() const { return m_Blasts; }  // that have just begun
+  int LandLight() const;                                          // the highest part of its colours
   // The models of a texture, over a box.
   void DrawModels(Host& host, const ModelTexture& texture, const Affine& toDevice, const Rect& box);
 
@@ -47,7 +48,6 @@ class ScenePainter {
   void DrawTree(SceneNode& node);
   void DrawModel(const Model& model);
   double ShownShare(const Model& model, const Transform& place, double width) const;
-  void DrawParts(const Model& model, SDL_Color color);
   void DrawProp(const Model& model, const Transform& place, SDL_Color color);
   void DrawShape(const Shape& shape);
   void DrawVolumes(const AnimNode& node);
@@ -57,13 +57,13 @@ class ScenePainter {
   Host* m_Host = nullptr;               // while it draws
   unsigned m_Nodes = Render::AllNodes;  // that are shown
   std::optional<Looks> m_Looks;
-  std::optional<HiddenParts> m_Hidden;
+  std::optional<WorldParts> m_Parts;  // of the world
   WorldLook m_Look;
-  bool m_IsCloseUp = false;  // of who speaks
+  bool m_IsPeaceful = true;  // nobody has fought for a while
+  double m_FoughtMs = -1e9;  // when somebody was last seen at it
   Vec3 m_Target;             // where the camera looks
   Relief m_Relief;
-  Backdrop m_Backdrop;
-  std::vector<Figures::Circle> m_Blasts;
+  std::vector<Circle> m_Blasts;
 };
 
 }  // namespace desktop

@@ -26,7 +26,7 @@ class Sky {
         m_IsNight(IsDark(look.sky)) {}
 
   void DrawStars() {
-    if (!m_IsNight) return;
+    if (!m_IsNight || !m_Look.hasStars) return;
     ForEachAhead(90, 0, [this](int i, double turn) {
       const double height = 0.08 + 0.6 * Chance({i, 0}, Trait::Height);
       const double size = 0.0015 + 0.0025 * Chance({i, 0}, Trait::Size);
@@ -68,19 +68,39 @@ class Sky {
   }
 
   void DrawHills(int row, int steps, double highest, double share) {
-    const SDL_Color color = Mix(m_Look.horizon, Mix(m_Look.verge, m_Look.sky, 0.5), share);
+    const SDL_Color color = HillColor(share);
     const auto heightOf = [&](int i) {
       return highest * (0.25 + Chance({i % steps, row}, Trait::Height));
     };
     ForEachAhead(steps, 0, [&](int i, double turn) {
-      const double next = turn + kRound / steps, foot = -0.01;
+      const double next = turn + kRound / steps, foot = -0.03;
       m_Figures.Face(std::array{At(turn, foot), At(turn, heightOf(i)), At(next, heightOf(i + 1)),
                                 At(next, foot)},
                      color);
     });
   }
 
+  // Out of which hills of such a colour rise.
+  void DrawMist(double share) {
+    constexpr int kSteps = 16, kBands = 4;
+    constexpr double kFoot = -0.034, kBand = 0.013;
+    for (int band = 0; band < kBands; ++band) {
+      const double low = kFoot + band * kBand;
+      const SDL_Color color = HillColor(share * (band + 0.5) / kBands);
+      ForEachAhead(kSteps, 0, [&](int, double turn) {
+        const double next = turn + kRound / kSteps;
+        m_Figures.Face(
+            std::array{At(turn, low), At(turn, low + kBand), At(next, low + kBand), At(next, low)},
+            color);
+      });
+    }
+  }
+
  private:
+  SDL_Color HillColor(double share) const {
+    return Mix(m_Look.horizon, Mix(m_Look.verge, m_Look.sky, 0.5), share);
+  }
+
   Vec3 At(double turn, double height) const {
     constexpr double kFar = 9000;
     return m_Eye + Vec3{std::sin(turn), height, std::cos(turn)} * kFar;
@@ -116,6 +136,8 @@ void DrawSky(Figures& figures, const WorldLook& look, const Vec3& eye, const Vec
   sky.DrawHills(2, 40, 0.13, 0.3);
   figures.Draw();
   sky.DrawHills(3, 56, 0.07, 0.55);
+  figures.Draw();
+  sky.DrawMist(0.55);
   figures.Draw();
 }
 

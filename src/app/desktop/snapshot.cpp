@@ -25,6 +25,10 @@ void Snapshot::Take(Host& host) {
   SDL_RenderFlush(m_Parts->sheet.renderer.get());
 }
 
+void Snapshot::ReadAhead(Host& host, const Closure<bool()>& isOver) {
+  m_Parts->painter.ReadAhead(host, isOver);
+}
+
 std::uint32_t Snapshot::ColorAt(int x, int y) const {
   const SDL_Surface& surface = *m_Parts->sheet.pixels;
   const auto* const row = static_cast<const Uint8*>(surface.pixels) + y * surface.pitch;

@@ -4,6 +4,7 @@
 #include <memory>
 #include <string>
 
+#include "core/closure.h"
 #include "host/app.h"
 
 struct Host;
@@ -17,8 +18,9 @@ class Snapshot {
   ~Snapshot();
 
   void Take(Host& host);
-  std::uint32_t ColorAt(int x, int y) const;  // 0xRRGGBB
-  bool Save(const std::string& file) const;   // as PNG
+  void ReadAhead(Host& host, const Closure<bool()>& isOver);  // see Pictures
+  std::uint32_t ColorAt(int x, int y) const;                  // 0xRRGGBB
+  bool Save(const std::string& file) const;                   // as PNG
   // As JPG: the middle of it, as wide and high as is asked for.
   bool SaveSmall(const std::string& file, Size size) const;
 

@@ -6,7 +6,9 @@
 
 #include "app/desktop/color.h"
 #include "app/desktop/motes.h"
+#include "app/desktop/sweeps.h"
 #include "app/desktop/warnings.h"
+#include "app/desktop/weather.h"
 #include "host/scene/effect.h"
 
 namespace desktop {
@@ -68,8 +70,8 @@ struct Flare {
         }
         return corners;
       };
-      figures.Face(hexagon(42), Fade(Glow(color), 0.35));
-      figures.Face(hexagon(35), Fade(color, 0.4));
+      figures.Face(hexagon(32), Fade(Glow(color), 0.3));
+      figures.Face(hexagon(26), Fade(color, 0.35));
     }
     figures.Pool(foot, 90 * size, Fade(color, 0.11));
   }
@@ -83,55 +85,114 @@ struct Flare {
     motes.Scatter(centre, 1.2 * radius, std::min(0.28 * radius, 44.0), age);
   }
 
+  // Ground on which it strikes on and on.
+  void Ground(double radius) const {
+    figures.Pool(foot, radius, Fade(color, 0.14));
+    figures.Light(centre, std::min(1.2 * radius, 200.0), Fade(color, 0.5));
+    Bloom(radius, 0.9);
+    motes.Surround(foot, 0.7 * radius, 130, 26, phase);
+  }
+
   // What stands in the middle of a burst: the larger it is, the more of it.
   void Bloom(double radius, double shown) const {
     constexpr double kLargest = 130;
     const double unit = std::min(radius, kLargest), spread = radius > unit ? 0.9 : 0.5;
-    const int count = 7 + static_cast<int>((radius - unit) / 16);
-    const bool stands = look.mote == Mote::Shard || look.mote == Mote::Stone;
+    if (look.mote == Mote::Breeze) return Whirl(0.9 * unit, radius, shown);
+    const bool isRay = look.mote == Mote::Bolt;  // out of the middle
+    const bool isLight = !isRay && !IsSolid();   // along the rim
+    const int count = isRay ? 8 : 7 + static_cast<int>((radius - unit) / 16);
     for (int i = 0; i < count; ++i) {
       const double angle = turn + i * kTurn / count, high = 0.6 + 0.2 * (i % 3);
       const Vec3 out = Around(angle, 1);
-      const Vec3 root =  // these fill the circle evenly
-          foot + Around(turn + i * kGoldenAngle, spread * radius * std::sqrt((i + 0.5) / count));
-      if (stands) {
-        figures.Shard(root, root + out * (0.5 * unit) + kUp * (high * unit), 0.3 * unit,
-                      Fade(color, shown));
-      } else if (look.mote == Mote::Ember) {
-        const SDL_Color heat[] = {Deep(color), color, Mix(color, Lit(color), 0.5)};
-        figures.Shard(root, root + out * (0.12 * unit) + kUp * (1.5 * high * unit), 0.36 * unit,
-                      Fade(heat[i % 3], shown), 0.12);
-      } else if (look.mote == Mote::Bolt) {
-        Jag(centre, centre + out * radius + kUp * ((high - 0.7) * unit), 0.07 * unit, shown);
-      } else if (look.mote == Mote::Bubble || look.mote == Mote::Wisp) {
-        figures.Ball(root + kUp * (high * 0.6 * unit), 0.45 * unit * high,
-                     Fade(i % 2 ? color : Deep(color), 0.6 * shown));
-      } else {
+      if (isRay) {
+        motes.Stand(centre, centre + out * (radius * high) + kUp * ((high - 0.7) * unit),
+                    phase + 0.37 * i, shown);
+      } else if (isLight) {
         const Vec3 rim = foot + out * (0.9 * radius);
-        figures.Spike(rim, rim + kUp * (1.6 * high * unit), 0.3 * unit,
-                      Fade(Lit(color), 0.6 * shown));
+        motes.Stand(rim, rim + kUp * (1.6 * high * unit), phase + 0.37 * i, shown);
+      } else {  // these fill the circle evenly
+        const Vec3 root =
+            foot + Around(turn + i * kGoldenAngle, spread * radius * std::sqrt((i + 0.5) / count));
+        motes.Stand(root, root + out * (Leaning() * unit) + kUp * (high * unit), phase + 0.37 * i,
+                    shown);
       }
     }
-    if (stands || look.mote == Mote::Ember) return;
+    if (IsSolid()) return;
     figures.Star(centre, 0.9 * unit, 8, turn, Fade(Glow(color), std::max(0.0, 1 - 2 * age)));
   }
 
-  // Lightning from one point to the other.
-  void Jag(const Vec3& from, const Vec3& to, double width, double shown) const {
-    constexpr int kBends = 4;
-    const Vec3 side = figures.Across(from, to) * (0.16 * math::distance3(from, to));
-    Vec3 last = from;
-    for (int i = 1; i <= kBends; ++i) {
-      const double aside = i == kBends ? 0 : std::sin(2.4 * i + std::floor(phase * 20) + from.x);
-      const Vec3 next = from + (to - from) * (1.0 * i / kBends) + side * aside;
-      figures.Line(last, next, 2.6 * width, Fade(color, 0.4 * shown));
-      figures.Line(last, next, width, Fade(Glow(color), shown));
-      last = next;
+  // Whether its pieces fill the ground, in place of shining.
+  bool IsSolid() const {
+    return look.mote == Mote::Shard || look.mote == Mote::Stone || look.mote == Mote::Ember ||
+           look.mote == Mote::Bubble || look.mote == Mote::Wisp;
+  }
+  double Leaning() const {
+    return look.mote == Mote::Shard || look.mote == Mote::Stone ? 0.5 : 0.1;
+  }
+
+  // Around the feet of whoever is caught in it.
+  void Engulf() const {
+    constexpr int kPieces = 7;
+    for (int i = 0; i < kPieces; ++i) {
+      const Vec3 out = Around(i * kTurn / kPieces, 1);
+      const Vec3 root = foot + out * (46 * size);
+      motes.Stand(root, root - out * (8 * size) + kUp * ((90 + 30 * (i % 3)) * size),
+                  phase + 0.37 * i, 0.8);
+    }
+    figures.Pool(foot, 80 * size, Fade(color, 0.11));
+  }
+
+  // What strikes along a line, from one of its ends to the other.
+  void Strike(const Vec3& half, double width) const {
+    const Vec3 from = centre - half, to = centre + half;
+    const bool stands = std::abs(half.y) > std::hypot(half.x, half.z);
+    if (look.mote == Mote::Bolt) {
+      for (const double share : {1.0, 0.6}) {
+        DrawJag(figures,
+                stands ? centre + Vec3{half.x, std::abs(half.y), half.z} * (2 * share) : from,
+                stands ? foot : to, 0.16 * width * share, phase + share, color);
+      }
+      return;
+    }
+    if (look.mote == Mote::Breeze && stands) return Whirl(2 * std::abs(half.y), width, 1);
+    if (!IsSolid() || (look.mote == Mote::Ember && !stands)) return Bar(half, width);
+    if (stands) return motes.Stand(foot, foot + kUp * (2 * std::abs(half.y)), phase, 1);
+    constexpr double kStep = 55;
+    const double length = 2 * math::distance3({}, half);
+    const int count = static_cast<int>(length / kStep);
+    for (int i = 0; i < count; ++i) {
+      const Vec3 at = from + half * (2 * (i + 0.5) / count);
+      const Vec3 root{at.x, foot.y, at.z};
+      const Vec3 aside = figures.Across(from, to) * (i % 2 ? 0.3 : -0.3);
+      motes.Stand(root + aside * width, root + aside * (2 * width) + kUp * (70 + 25 * (i % 3)),
+                  phase + 0.37 * i, 1);
+    }
+  }
+
+  // Rings of wind, the wider the higher.
+  void Whirl(double height, double radius, double shown) const {
+    constexpr int kRings = 6, kSlices = 6;
+    constexpr double kSlice = 0.6;
+    for (int ring = 0; ring < kRings; ++ring) {
+      const double share = (ring + 0.5) / kRings, out = radius * (0.3 + 0.7 * share);
+      const Vec3 low = foot + kUp * (share * height), thick = kUp * (0.09 * height);
+      for (int i = 0; i < kSlices; ++i) {
+        const double angle = (14 - 5 * share) * phase + 2.1 * ring + kSlice * i;
+        const Vec3 a = low + Around(angle, out), b = low + Around(angle + kSlice, out);
+        figures.Face(std::array{a, b, b + thick, a + thick},
+                     Fade(Lit(color), 0.7 * shown * (i + 1) / kSlices));
+      }
     }
   }
 
   void Bolt(const Vec3& behind, double radius) const {
     const double length = 9 * radius;
+    if (!figures.IsSeen(centre, length)) return;
+    if (look.mote == Mote::Stone) {
+      static const Turned kRock{BallOf({}, 1, 0.75)};
+      figures.Turn(Transform::Of(centre, {5 * phase, turn, 3 * phase}, 1.4 * radius), kRock, color);
+      return motes.Trail(centre, behind, 0.6 * length, 1.2 * radius, phase);
+    }
     figures.Pool(foot, 2.6 * radius, Fade(color, 0.1));
     figures.Light(centre, 2.6 * radius, color);
     figures.Spike(centre, centre + behind * length, 1.9 * radius, Fade(Deep(color), 0.6));
@@ -145,7 +206,29 @@ struct Flare {
     figures.Disc(centre, 0.7 * radius, Glow(color));
   }
 
+  // With a head, and a streak behind it.
+  void Dart(const Vec3& behind) const {
+    const Vec3 neck = centre + behind * (34 * size), end = centre + behind * (120 * size);
+    figures.Spike(neck, centre + behind * (420 * size), 18 * size, Fade(Glow(color), 0.5));
+    figures.Line(neck, end, 9 * size, Shade(color, 0.6));
+    figures.Shard(neck, centre - behind * (26 * size), 32 * size, color);
+  }
+
+  // It comes down by the time at which it strikes.
+  void Meteor(double msLeft) const {
+    constexpr double kMs = 600, kHeight = 1100;
+    if (msLeft < 0 || msLeft > kMs) return;
+    const Vec3 way = math::normalize(Vec3{0.35, 1, 0.2});
+    Flare falling = *this;
+    falling.centre = foot + way * (kHeight * msLeft / kMs);
+    falling.Bolt(way, 42 * size);
+  }
+
   void Bar(const Vec3& half, double width) const {
+    if (look.form == EffectLook::Form::Cut) {  // a thrust
+      figures.Shard(centre - half, centre + half, width, Fade(color, 0.6));
+      return figures.Shard(centre - half * 0.9, centre + half * 0.9, width / 3, Glow(color));
+    }
     figures.Line(centre - half, centre + half, width, Fade(color, 0.5));
     figures.Line(centre - half, centre + half, width / 3, Glow(color));
   }
@@ -158,12 +241,27 @@ struct Flare {
     }
   }
 
-  // Flat, and it turns.
-  void Crescent(double radius) const {
+  // Flat, and it turns. Its afterimages follow it.
+  void Blade(const Vec3& behind, double radius) const {
+    for (const double ago : {2.0, 1.0, 0.0}) {
+      Crescent(centre + behind * (0.6 * radius * ago), radius, 14 * phase - 0.5 * ago,
+               1 / (1 + 2 * ago));
+    }
+  }
+
+  // A blade of light, which only flies ahead.
+  void Wave(const Vec3& behind, double radius) const {
+    const double ahead = std::atan2(-behind.x, -behind.z) - 0.3 * kTurn;
+    for (const double ago : {2.0, 1.0, 0.0}) {
+      Crescent(centre + behind * (radius * (0.6 + 0.3 * ago)), radius, ahead, 1 / (1 + 2 * ago));
+    }
+  }
+
+  void Crescent(const Vec3& middle, double radius, double start, double shown) const {
     constexpr int kSlices = 9;
     const auto edge = [&](int slice, double depth) {
       const double share = 1.0 * slice / kSlices;
-      return centre + Around(14 * phase + share * kTurn * 0.6,
+      return middle + Around(start + share * kTurn * 0.6,
                              radius * (1 - depth * std::sin(share * std::numbers::pi)));
     };
     for (int i = 0; i < kSlices; ++i) {
@@ -171,8 +269,8 @@ struct Flare {
         figures.Face(std::array{edge(i, from), edge(i + 1, from), edge(i + 1, to), edge(i, to)},
                      paint);
       };
-      band(0.15, 0.6, Fade(color, 0.7));
-      band(0, 0.2, Glow(color));
+      band(0.15, 0.6, Fade(color, 0.7 * shown));
+      if (shown == 1) band(0, 0.2, Glow(color));
     }
   }
 
@@ -222,53 +320,10 @@ struct Flare {
     for (int i = 0; i < kSides; ++i) {
       Veil(foot + Around(i * kTurn / kSides, 85 * size),
            foot + Around((i + 1) * kTurn / kSides, 85 * size), kUp * (300 * size),
-           0.42 + 0.14 * std::sin(3 * phase + i * kTurn / 4));
+           0.32 + 0.1 * std::sin(3 * phase + i * kTurn / 4));
     }
     Mark(130 * size);
     motes.Surround(foot, 100 * size, 300 * size, 24 * size, phase);
-  }
-
-  // What falls around the centre, or rises if it falls so slowly. Each drop keeps its place in the
-  // world while the centre moves on.
-  struct Weather {
-    int drops;
-    Vec3 way;       // in a second
-    double length;  // in seconds; 0 for flakes
-    double size;
-  };
-  void Fall(const Weather& weather) const {
-    constexpr Vec3 kRoom{1500, 900, 1500};
-    const bool isStreak = weather.length > 0;
-    const double largest = isStreak ? 2.5 : 8;  // on the device: nothing falls onto the lens
-    const auto within = [](double at, double middle, double side) {
-      return middle + std::remainder(at - middle, side);
-    };
-    for (int i = 0; i < weather.drops; ++i) {
-      const double sway = isStreak ? 0 : 30 * std::sin(phase + i);
-      const Vec3 at{within(i * 397.3 + weather.way.x * phase + sway, centre.x, kRoom.x),
-                    within(i * 211.9 + weather.way.y * phase, centre.y, kRoom.y),
-                    within(i * 613.7 + weather.way.z * phase, centre.z, kRoom.z)};
-      const auto shown = figures.OnDevice(at, weather.size);
-      if (at.y < foot.y || !shown || shown->radius > largest) continue;
-      if (isStreak) {
-        figures.Line(at, at - weather.way * weather.length, weather.size, color);
-      } else {
-        const double side = weather.size * (0.7 + 0.15 * (i % 5));
-        figures.Line(at, at + Vec3{0, side, 0}, side, color);
-      }
-    }
-    if (isStreak) Splash(kRoom.x);
-  }
-
-  // Where drops meet the ground: each time elsewhere.
-  void Splash(double room) const {
-    constexpr int kRings = 20;
-    for (int i = 0; i < kRings; ++i) {
-      const double time = 3 * phase + 0.37 * i, share = time - std::floor(time);
-      const double at = i * 7.3 + std::floor(time) * 1.7;
-      figures.Hoop(foot + Vec3{std::sin(at * 3.1), 0, std::sin(at * 5.3)} * (room / 2),
-                   8 + 26 * share, Fade(color, 0.8 * (1 - share)));
-    }
   }
 
   void Beam() const {
@@ -281,16 +336,11 @@ struct Flare {
 
   // Out of the sky.
   void Lightning() const {
-    constexpr int kBends = 8, kBranches = 4;
-    Vec3 low = foot;
-    for (int i = 1; i <= kBends; ++i) {
-      const Vec3 high = foot + Around(2.4 * i + centre.x, 40) + kUp * (120.0 * i);
-      figures.Line(low, high, 26, Fade(color, 0.5 * (1 - age)));
-      figures.Line(low, high, 9, Fade(Glow(color), 1 - age));
-      low = high;
-    }
+    constexpr int kBranches = 4;
+    DrawJag(figures, foot + Vec3{60, 950, 0}, foot, 10, phase, Fade(color, 1 - age));
     for (int i = 0; i < kBranches; ++i) {
-      Jag(foot, foot + Around(turn + i * kTurn / kBranches, 150), 6, 1 - age);
+      DrawJag(figures, foot, foot + Around(turn + i * kTurn / kBranches, 150), 6, phase,
+              Fade(color, 1 - age));
     }
     figures.Pool(foot, 170, Fade(color, 0.25 * (1 - age)));
   }
@@ -319,16 +369,18 @@ struct Flare {
   }
 
   // Flat on the ground, a little above it, with a dark rim. Whom it leads away from the camera does
-  // not hide it.
+  // not hide it; close to the camera it grows no further.
   void Arrow(const Vec3& ahead) const {
-    const Vec3 middle = foot + kUp * 6 + ahead * (130 + 25 * std::sin(6 * phase));
-    const Vec3 aside{ahead.z, 0, -ahead.x};
-    for (const double share : {1.2, 1.0}) {
+    constexpr double kLong = 60, kLargest = 0.05;
+    const double half = std::min(kLong * size, figures.Largest(foot, kLargest));
+    const Vec3 middle = foot + kUp * 6 + ahead * (0.3 * half * std::sin(6 * phase));
+    const Vec3 aside = Vec3{ahead.z, 0, -ahead.x} * (0.55 * half);
+    for (const double share : {1.25, 1.0}) {
       const SDL_Color paint = share > 1 ? Fade(Shade(color, 0.35), 0.6) : Fade(color, 0.95);
-      const Vec3 notch = middle - ahead * (50 * share), tip = middle + ahead * (100 * share);
-      for (const double side : {-55, 55}) {
-        figures.Face(
-            std::array{notch, middle + aside * (side * share) - ahead * (100 * share), tip}, paint);
+      const Vec3 notch = middle - ahead * (0.5 * half * share),
+                 tip = middle + ahead * (half * share);
+      for (const double side : {-share, share}) {
+        figures.Face(std::array{notch, middle + aside * side - ahead * (half * share), tip}, paint);
       }
     }
   }
@@ -339,11 +391,6 @@ const Solid* AttackSolid(const Effect& effect) {
     if (volume->GetKind() == VolumeKind::Attack) return &solid;
   }
   return nullptr;
-}
-
-// Half of its width and depth.
-double SpanOf(const Solid& solid) {
-  return solid.isBox ? std::max(solid.half[0], solid.half[2]) : solid.reach;
 }
 
 // From the middle to the end of what is at least twice as long or high as it is wide.
@@ -362,6 +409,7 @@ void DrawEffect(Figures& figures, Effect& effect, const EffectLook& look, double
                 double nowMs) {
   using Form = EffectLook::Form;
   constexpr double kFadeMs = 380, kLargestBolt = 120;
+  constexpr double kLongest = 0.6;  // the age of a burst that still strikes
   DrawWarnings(figures, effect, ground);
   if (look.form == Form::None || look.form == Form::Shine) return;
   const Transform& place = effect.WorldTransform();
@@ -382,36 +430,50 @@ void DrawEffect(Figures& figures, Effect& effect, const EffectLook& look, double
   const Vec3 behind = place.z * (1 / flare.size);
 
   if (const Vec3 end = effect.FirstUnit()->GetPosition(); end != Vec3()) {
-    if (look.mote == Mote::Bolt) return flare.Jag(centre, end, 7, 1);
+    if (look.mote == Mote::Bolt) {
+      return DrawJag(figures, centre, end, 7, flare.phase, look.color);
+    }
     figures.Line(centre, end, 16, Fade(look.color, 0.5));
     return figures.Line(centre, end, 5, Glow(look.color));
   }
   // What can hurt shows as large as it is, for as long as it can.
-  if (const Solid* const solid = AttackSolid(effect); solid && look.form != Form::Bolt) {
+  const bool isShot = look.form == Form::Bolt || look.form == Form::Dart;
+  if (const Solid* const solid = AttackSolid(effect); solid && !isShot) {
     flare.centre = solid->centre;
-    if (look.form == Form::Crescent) return flare.Crescent(SpanOf(*solid));
+    if (look.form == Form::Crescent) return flare.Blade(behind, SpanOf(*solid));
+    if (look.form == Form::Wave) return flare.Wave(behind, SpanOf(*solid));
     if (look.form == Form::Cross) {
       for (const int axis : {0, 1}) flare.Bar(solid->axes[axis] * solid->half[axis], 50);
       return;
     }
     if (const auto bar = BarOf(*solid); bar && look.form != Form::Burst) {
-      return flare.Bar(*bar, std::min(2 * std::ranges::min(solid->half), 90.0));
+      return flare.Strike(*bar, std::min(2 * std::ranges::min(solid->half), 90.0));
     }
     if (SpanOf(*solid) <= kLargestBolt) return flare.Bolt(behind, 0.5 * SpanOf(*solid) + 6);
     DrawFootprint(figures, *solid, ground, look.color);
-    flare.age = std::fmod(effect.GetTime() / kFadeMs, 1);
-    return flare.Burst(std::min(SpanOf(*solid), solid->isBox ? kLargestBolt : 1e9));
+    if (effect.IsLoop()) return flare.Ground(SpanOf(*solid));
+    flare.age = std::clamp(NearestBlow(effect).sinceMs / kFadeMs, 0.0, kLongest);
+    return flare.Burst(SpanOf(*solid));
   }
   if (look.form == Form::Bolt) return flare.Bolt(behind, 15 * flare.size);
+  if (look.form == Form::Dart) return flare.Dart(behind);
+  if (look.form == Form::Meteor) return flare.Meteor(-NearestBlow(effect).sinceMs);
+  if (look.form == Form::Engulf) return flare.Engulf();
   if (look.form == Form::Chain) return flare.Chain(behind, effect.GetTime());
   // As long as something lies there.
   if (look.form == Form::Beam) return flare.Beam();
   if (look.form == Form::Zone) return flare.Zone();
   if (look.form == Form::Lane) return flare.Lane(behind * -1);
+  if (look.form == Form::Sector) {
+    return DrawSector(figures, flare.foot, behind * -1, kWarned * flare.size, look.color);
+  }
   if (look.form == Form::Ring) {
     return figures.Hoop(flare.foot, 62 * flare.size, Fade(look.color, 0.7));
   }
   if (age >= 1) return;
+  const auto fall = [&](const Weather& weather) {
+    DrawWeather(figures, weather, centre, flare.foot.y, flare.phase, look.color);
+  };
   switch (look.form) {
     case Form::Burst: return flare.Burst(130 * flare.size);
     case Form::Wall: return flare.Wall(place.x * (1 / flare.size));
@@ -421,57 +483,17 @@ void DrawEffect(Figures& figures, Effect& effect, const EffectLook& look, double
     case Form::Flame: return flare.Flame();
     case Form::Lightning: return flare.Lightning();
     case Form::Ray: return flare.Ray(place.y * (1 / flare.size));
-    case Form::Rain: return flare.Fall({160, {-120, -1500, 60}, 0.035, 2});
-    case Form::Snow: return flare.Fall({160, {40, -130, 20}, 0, 7});
-    case Form::Embers: return flare.Fall({70, {50, 110, -20}, 0, 7});
+    case Form::Rain: return fall(kRain);
+    case Form::Snow: return fall(kSnow);
+    case Form::Embers: return fall(kEmbers);
     case Form::Orb:
       figures.Light(centre + kUp * 30, 60 * flare.size, Fade(look.color, 0.8));
       return figures.Disc(centre + kUp * 30, 22 * flare.size, Lit(look.color));
     case Form::Cut: return flare.Cut();
     case Form::Shield: return effect.IsLoop() ? flare.Shield() : flare.Sparks();
-    default: return effect.IsLoop() ? flare.Aura(58, 150) : flare.Sparks();
-  }
-}
-
-void DrawSweep(Figures& figures, const Transform& place, const Blow& blow, const EffectLook& look) {
-  constexpr double kLeadMs = 40, kShownMs = 280;
-  constexpr int kSlices = 14, kSparks = 5;
-  const double age = (blow.sinceMs + kLeadMs) / kShownMs;
-  if (!blow.volume || blow.volume->GetKind() != VolumeKind::Attack || age < 0 || age > 1) return;
-  const Solid solid = blow.volume->GetSolid();
-  const Vec3 way = solid.centre - place.origin;
-  const double span = SpanOf(solid), distance = std::hypot(way.x, way.z);
-  const bool isAround = distance < span / 2;
-  const double arc =
-      isAround ? kTurn : 2.2 * std::atan2(solid.isBox ? solid.half[0] : span, distance);
-  const double turn = blow.style == 1 ? arc : -arc, outer = distance + span * (isAround ? 1 : 0.8);
-  const double ahead = std::atan2(way.x, way.z), done = std::min(1.0, 0.3 + 2.5 * age);
-  const Vec3 middle = place.origin + Vec3{0, std::clamp(way.y, 30.0, 130 * place.Scale()), 0};
-  const double slope = isAround ? 0 : std::min(0.3 * outer, 0.7 * (middle.y - place.origin.y));
-
-  // A crescent, from low to high: thickest and brightest near its head, with a white edge.
-  const auto at = [&](double share, double out) {
-    const double angle = turn * (done * share - 0.5);
-    return middle + Around(ahead + angle, outer * out) +
-           kUp * (slope * std::sin(std::clamp(angle, -kTurn / 4, kTurn / 4)));
-  };
-  for (int i = 0; i < kSlices; ++i) {
-    const double from = 1.0 * i / kSlices, to = 1.0 * (i + 1) / kSlices;
-    const double shown = (1 - age * age) * (0.15 + 0.8 * from);
-    const auto band = [&](double rim, double depth, SDL_Color paint) {
-      const auto thick = [](double share) { return std::sin(share * share * std::numbers::pi); };
-      figures.Face(std::array{at(from, 1 - rim * thick(from)), at(to, 1 - rim * thick(to)),
-                              at(to, 1 - depth * thick(to)), at(from, 1 - depth * thick(from))},
-                   paint);
-    };
-    band(0.12, 0.46, Fade(look.color, 0.75 * shown));
-    band(0, 0.14, Fade(Glow(look.color), shown));
-  }
-  const Motes motes{figures, look.mote, look.color, ahead};
-  for (int i = 0; i < kSparks; ++i) {
-    const double share = 1 - 0.16 * i;
-    const Vec3 from = at(share, 0.9), out = math::normalize(from - middle + kUp * (0.3 * outer));
-    motes.Draw(from + out * (age * (40 + 20 * (i % 3))), out, 34 - 4 * i, 1 - age);
+    default:
+      if (!figures.IsSeen(centre, 200 * flare.size)) return;
+      return effect.IsLoop() ? flare.Aura(58, 150) : flare.Sparks();
   }
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 
 #include "app/desktop/color.h"
 #include "app/desktop/motes.h"
@@ -33,6 +34,21 @@ void DrawZone(Figures& figures, const Vec3& centre, double radius, SDL_Color col
   }
 }
 
+void DrawSector(Figures& figures, const Vec3& foot, const Vec3& ahead, double radius,
+                SDL_Color color) {
+  constexpr int kSlices = 6;
+  constexpr double kRim = 0.95, kSlice = kTurn / 4 / kSlices;
+  const double start = std::atan2(ahead.x, ahead.z) - kTurn / 8;
+  for (int i = 0; i < kSlices; ++i) {
+    const auto at = [&](int slice, double far) {
+      return foot + Around(start + slice * kSlice, far * radius);
+    };
+    figures.Face(std::array{foot, at(i, 1), at(i + 1, 1)}, Fade(color, 0.28));
+    figures.Face(std::array{at(i, kRim), at(i, 1), at(i + 1, 1), at(i + 1, kRim)},
+                 Fade(color, 0.9));
+  }
+}
+
 void DrawWarnings(Figures& figures, const AnimNode& node, double ground) {
   for (const auto& [volume, solid] : node.ClipVolumes().entries) {
     if (volume->GetKind() != VolumeKind::Warning) continue;
@@ -44,9 +60,12 @@ void DrawWarnings(Figures& figures, const AnimNode& node, double ground) {
   }
 }
 
-void DrawLane(Figures& figures, const Blow& blow, double ground) {
+void DrawLane(Figures& figures, const AnimNode& node, const Blow& blow, double ground) {
   constexpr double kShownMs = 100;
-  if (blow.volume->GetKind() != VolumeKind::Attack || blow.sinceMs > kShownMs) return;
+  const bool strikes = std::ranges::any_of(
+      node.ClipVolumes().entries, [&](const auto& entry) { return entry.volume == blow.volume; });
+  if (blow.volume->GetKind() != VolumeKind::Attack) return;
+  if (blow.sinceMs > kShownMs && !strikes) return;
   DrawFootprint(figures, blow.volume->GetSolid(), ground, Paint(kDanger));
 }
 

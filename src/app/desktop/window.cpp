@@ -110,6 +110,10 @@ void Window::Show(Host& host) {
   m_Parts->sound.Follow(host);
 }
 
+void Window::ReadAhead(Host& host, const Closure<bool()>& isOver) {
+  m_Parts->painter->ReadAhead(host, isOver);
+}
+
 // The whole is stretched at once: between shapes that are stretched one by one, hairlines show.
 void Window::Parts::Draw(Host& host) {
   int w = 0, h = 0;

@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "core/closure.h"
 #include "host/app.h"
 
 struct Host;
@@ -17,6 +18,7 @@ class Window {
 
   void Feed(Host& host);  // input since the last call
   void Show(Host& host);
+  void ReadAhead(Host& host, const Closure<bool()>& isOver);  // see Pictures
 
  private:
   struct Parts;

@@ -3,6 +3,9 @@
 #include <algorithm>
 #include <vector>
 
+#include "app/desktop/color.h"
+#include "app/desktop/relief.h"
+
 namespace desktop {
 
 namespace {
@@ -13,6 +16,7 @@ struct Ground {
   SDL_Color color;
 };
 
+// In the colours of its land, the open ones lighter, so that marks show on it.
 Ground GroundAt(const WalkGrid& world, const WorldLook& look, WalkGrid::Cell cell) {
   constexpr double kTerrace = 48, kTower = 500;
   const Vec2 place = WalkGrid::Centre(cell);
@@ -20,12 +24,13 @@ Ground GroundAt(const WalkGrid& world, const WorldLook& look, WalkGrid::Cell cel
   const double height = world.Height(place.x, place.y).value_or(0);
   const auto share = [height](double most) { return std::clamp(height / most, 0.0, 1.0); };
   if (block == 0) {
-    return {true, height, Mix(look.ground, Paint(0xFFFFFF), 0.25 + 0.15 * share(kTerrace))};
+    const SDL_Color ground = Mix(look.ground, look.verge, 0.5 * Patch(cell));
+    return {true, height, Mix(ground, Paint(0xFFFFFF), 0.2 + 0.15 * share(kTerrace))};
   }
-  const double rise = share(kTower);
-  return {false, height,
-          block < WalkGrid::kFixed ? look.fence
-                                   : Shade(Mix(look.wall, look.roof, rise), 0.5 + 0.3 * rise)};
+  if (block < WalkGrid::kFixed) return {false, height, Shade(look.fence, 0.8)};
+  const bool isWater = height <= 0 && look.water.a > 0;
+  const SDL_Color color = isWater ? look.water : height <= 0 ? look.verge : look.roof;
+  return {false, height, Shade(color, 0.55 + 0.3 * share(kTower))};
 }
 
 }  // namespace

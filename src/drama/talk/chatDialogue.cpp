@@ -7,6 +7,7 @@
 #include "screen/render/audioRow.h"
 #include "screen/widget/bubble.h"
 #include "screen/widget/resMgr.h"
+#include "world/model/shapeRow.h"
 #include "world/object/clsSceneObj.h"
 
 namespace {
@@ -18,9 +19,18 @@ const SoundDialogue* VoiceOf(const Id<ChatDialogue>& MsgId) {
   return MsgId ? SoundDialogue::kTable.Find(MsgId.Key()) : nullptr;
 }
 
+const clsSceneObj* HeroAs(Name portrait) {  // none for anybody else
+  return portrait == "zhujue"_n ? BoundHero() : nullptr;
+}
+
+Value OutfitOf(const clsSceneObj& hero) {
+  const AttachList worn = ToAttachList(hero.GetAttach());
+  return worn.empty() ? Value() : ToTable(ShapeRow::kTable.At(hero.GetShapeId()).Dressed(worn));
+}
+
 // A number; nothing for a picture.
 Value ShapeOf(Name portrait) {
-  const clsSceneObj* const hero = portrait == "zhujue"_n ? BoundHero() : nullptr;
+  const clsSceneObj* const hero = HeroAs(portrait);
   return hero ? Value(hero->GetShapeId()) : text::ToNumber(portrait.Text());
 }
 
@@ -90,8 +100,7 @@ void clsChatDialogue::Say(const std::string& layout, const DramaLine& line) {
   if (const ChatDialogue* const said = line.MsgId.Find()) SetText("MsgLab"_n, said->text);
   m_HasVoice = VoiceOf(line.MsgId) != nullptr;
   PlayVoice(line.MsgId);
-  m_Typing.Start(&Comp<Label>("MsgLab"_n),
-                 [this] { Tips()->SetVisible(!m_MustWait && m_Line.onClose); });
+  m_Typing.Start(&Comp<Label>("MsgLab"_n), [this] { OnSaid(); });
   if (!m_MustWait) return;
   Tips()->SetText("点击继续");
   CreateTimer("Delay"_n, line.DelayTime, false, [this] {
@@ -99,6 +108,12 @@ void clsChatDialogue::Say(const std::string& layout, const DramaLine& line) {
     Tips()->SetVisible(true);
     if (m_Line.AutoNext && m_Line.onClose) m_Line.onClose();
   });
+}
+
+// The line stands, and the speaker's mouth rests.
+void clsChatDialogue::OnSaid() {
+  Tips()->SetVisible(!m_MustWait && m_Line.onClose);
+  if (m_Speaker) m_Speaker->SetMacro("M_SPEAKING"_n, false);
 }
 
 void clsChatDialogue::OnDestroy() {
@@ -122,11 +137,14 @@ void clsChatDialogue::ShowSpeaker(const DramaSpeaker& speaker, bool IsRight) {
       IsRight ? "res/panel/chat/chat_shade_1.png" : "res/panel/chat/chat_shade_2.png",
       {0, 0, 1, -1});
   const bool isStill = speaker.Anima1.Empty() && speaker.Anima2.Empty();
+  const clsSceneObj* const hero = HeroAs(speaker.ResName);
   resMgr().RemoveModelTextureComp(kPortraitKey);
-  resMgr().CreateModelTextureComp(kPortraitKey, shape, &head,
-                                  {.AniName1 = isStill ? "idle_city"_n : speaker.Anima1,
-                                   .AniName2 = speaker.Anima2,
-                                   .NeedFaceTo = true});
+  m_Speaker = resMgr().CreateModelTextureComp(kPortraitKey, shape, &head,
+                                              {.AniName1 = isStill ? "idle_city"_n : speaker.Anima1,
+                                               .AniName2 = speaker.Anima2,
+                                               .NeedFaceTo = true,
+                                               .ModelAttaches = hero ? OutfitOf(*hero) : Value()});
+  if (m_Speaker) m_Speaker->SetMacro("M_SPEAKING"_n, m_Typing.IsRunning());
   m_HasModel = true;
 }
 

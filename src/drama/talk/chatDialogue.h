@@ -47,12 +47,14 @@ class clsChatDialogue : public clsCompBaseUI {
  private:
   void Say(const std::string& layout, const DramaLine& line);
   void ShowSpeaker(const DramaSpeaker& speaker, bool IsRight);
+  void OnSaid();
   void CloseBy(const Ref<Node>& button);
   void OnTap();
   Ref<Label> Tips() const;
 
   DramaLine m_Line;
   LabelMarquee m_Typing;
+  Ref<Model> m_Speaker;
   bool m_HasVoice = false, m_HasModel = false;
   bool m_MustWait = false;
 };

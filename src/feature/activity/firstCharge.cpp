@@ -53,7 +53,7 @@ void ShowFirstReward(clsCompBaseUI& view) {
   view.Comp("Rewards"_n).RemoveAllChild();
   AddIcons(view.Comp("Rewards"_n), goal.rewards);
   view.SetText("WalletLab"_n, orders().WalletText());
-  view.Show("PayBtn"_n, goal.state == Goal::kOpen);
+  for (const Name button : {"PayBtn"_n, "KnowBtn"_n}) view.Show(button, goal.state == Goal::kOpen);
   view.Show("TakeBtn"_n, goal.state == Goal::kReady);
   view.Show("DoneLab"_n, goal.state == Goal::kTaken);
   view.OnClick("TakeBtn"_n, goal.claim);

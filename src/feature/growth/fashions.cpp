@@ -1,5 +1,9 @@
 #include "feature/growth/fashions.h"
 
+#include <algorithm>
+#include <utility>
+#include <vector>
+
 #include "base/row/neededRows.h"
 #include "base/row/rowReader.h"
 #include "base/setting.h"
@@ -94,10 +98,31 @@ Ref<clsComp2D> TellNewFashion(int companion, int fashion, int owned, int best) {
   return &frame;
 }
 
+namespace {
+
+// First what he wears, then what lies ready, and what can be made.
+std::vector<int> Wardrobe(const clsMercenaryData& companion, const Ref<clsItemData>& worn) {
+  const auto placeOf = [&](int id) {
+    if (worn && worn->GetItemId() == id) return 0;
+    if (FreeFashion(id)) return 1;
+    return CanRaise({.price = CompoundRow::kTable.At(id).Materials}) ? 2 : 3;
+  };
+  std::vector<std::pair<int, int>> placed;
+  for (const auto& [place, id] : FashionsOf(companion.GetId())) {
+    placed.emplace_back(placeOf(id.Int()), id.Int());
+  }
+  std::ranges::stable_sort(placed, {}, &std::pair<int, int>::first);
+  std::vector<int> fashions;
+  for (const auto& [place, id] : placed) fashions.push_back(id);
+  return fashions;
+}
+
+}  // namespace
+
 void ShowFashions(clsCompBaseUI& page, clsMercenaryData& companion, OpenedItem& opened) {
   const Ref<clsItemData> worn = bag().Find(companion.GetFashion());
   Table records;
-  for (const auto& [place, id] : FashionsOf(companion.GetId())) {
+  for (const int id : Wardrobe(companion, worn)) {
     const ItemRow& item = ItemRow::kTable.At(id);
     const Reward& cloth = CompoundRow::kTable.At(id).Materials.front();
     const bool isWorn = worn && worn->GetItemId() == id;
@@ -105,7 +130,7 @@ void ShowFashions(clsCompBaseUI& page, clsMercenaryData& companion, OpenedItem& 
         {"Id", id},
         {"Name", item.name},
         {"State", isWorn ? "穿戴中"
-                  : FreeFashion(id.Int())
+                  : FreeFashion(id)
                       ? "已拥有"
                       : text::Format("%s %d/%d", {cloth.item->name,
                                                   bag().GetItemAmountByItemId(cloth.item.Int()),

@@ -125,7 +125,8 @@ double CalWeaponFighting(clsMercenaryData* companion) {
 
 double CalRuneFighting(clsCoreObj* Obj, const clsItemData& rune, bool IsInObj) {
   if (!IsRune(rune.GetItemId())) return 0;
-  AttributeGains gains = GainsOfRune(rune.GetItemId(), rune.GetLevel(), rune.GetExtraInfo());
+  AttributeGains gains = GainsOfRune(rune.GetItemId(), rune.GetLevel(), rune.GetExtraInfo(),
+                                     rune.GetIsHasSpecialBuff() == 1);
   for (const auto& [place, random] : rune.GetAttributeInfos()) {
     gains.emplace_back(random["key"_n].AsKnownName(), random["value"_n].Number());
   }

@@ -82,7 +82,7 @@ void ShowStep(const clsCompBaseUI& page, const GrowthStep& step, Closure<void()>
   }
   const Ref<Node> wreath = page.GetCompsByName("Wreath"_n);
   if (wreath) wreath->SetVisible(step.isDone);
-  page.Show("RaiseBtn"_n, !wreath || !step.isDone);
+  page.Show("RaiseBtn"_n, !step.isDone);
   page.SetText("BarrierLab"_n, step.barrier);
   OfferStep(page, "RaiseBtn"_n, step, std::move(raise));
 }

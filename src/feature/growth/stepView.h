@@ -27,6 +27,6 @@ bool CanRaise(const GrowthStep& step);  // nothing bars it, and its price is the
 // A button that does a step. Until that can be done it is grey, and a tap tells what is lacking.
 void OfferStep(const clsCompBaseUI& view, Name button, const GrowthStep& step, Closure<void()> act);
 // What a step takes, in the widgets of `raising` (shared/frames): the price beside what one has,
-// what bars it, and its button. After the last one a wreath is in their place,
-// if the layout has one.
+// what bars it, and its button. After the last one the button is gone, and a wreath is there if the
+// layout has one.
 void ShowStep(const clsCompBaseUI& page, const GrowthStep& step, Closure<void()> raise);

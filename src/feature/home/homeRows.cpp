@@ -2,10 +2,12 @@
 
 #include <algorithm>
 
+#include "base/client.h"
 #include "base/row/neededRows.h"
 #include "base/row/rowReader.h"
 #include "combat/battle/stage/sceneFile.h"
 #include "combat/battle/stage/stageRow.h"
+#include "core/text.h"
 #include "feature/home/talents.h"
 
 const RowTable<BuildingRow> BuildingRow::kTable("setting/Hometown_cfg", "建筑概况表");
@@ -43,6 +45,18 @@ void BuildingRow::Read(RowReader& in) {
   REQUIRED_FIELDS(in, Id, name, OpenTips, OpenConditon);
   OpenLevel = OpenConditon.second;
   in.IgnoreRest();
+  if (IsToCome()) return;
+  in.CheckLater([id = Id, row = *this]() -> std::string {
+    for (int level = 0; level == 0 || row.Level(level); ++level) {
+      const std::string picture = PictureOf(id, level);
+      if (!host().files.Exists(picture)) return "no file " + picture;
+    }
+    return "";
+  });
+}
+
+std::string BuildingRow::PictureOf(int building, int level) {
+  return text::Format("res/home/%d_%d.png", {building, level});
 }
 
 const BuildingLevelRow* BuildingRow::Level(int level) const {

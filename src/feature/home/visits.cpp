@@ -19,8 +19,8 @@ HomeVisits::HomeVisits() {
 }
 
 void ShowHouse(const clsCompBaseUI& card, const Value& record) {
-  const Name path(text::Format("res/home/%d_%d.png", {record["Building"_n], record["Stage"_n]}));
-  card.Comp("House"_n).AddChild(resMgr().CreateSpriteByPath(path));
+  const Name picture(BuildingRow::PictureOf(record["Building"_n].Int(), record["Stage"_n].Int()));
+  card.Comp("House"_n).AddChild(resMgr().CreateSpriteByPath(picture));
 }
 
 void HomeVisits::Show(clsCompBaseUI& view) const {

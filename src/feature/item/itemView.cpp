@@ -266,7 +266,9 @@ void clsItemView::ShowInfo(const Ref<clsItemData>& item) {
   m_Info->OnClick("Btn1"_n, [id = row.id, Level = item->GetLevel()] {
     itemFrames().ShowShedFrame({id, Level});
   });
-  m_Info->Show("SellBtn"_n, row.SellPrice > 0 && !item->IsWorn());
+  const bool isSold = row.SellPrice > 0 && !item->IsWorn();
+  if (!isSold) m_Info->Comp("Btn1"_n).SetPosition(0, m_Info->Comp("Btn1"_n).GetPosition().y);
+  m_Info->Show("SellBtn"_n, isSold);
   m_Info->OnClick("SellBtn"_n, [Uid] { itemFrames().Spend(Uid, ItemFrames::Batch::Sell); });
   SetAction(row, *item);
 }

@@ -86,7 +86,7 @@ bool IsChapterOpen(int StageId) {
 
 void GoToStage(const clsTaskData& task, const QuestTarget& target) {
   const StageRow* const stage = StageRow::kTable.Find(target.Id);
-  const StageType type = stage ? stage->type : target.StageType;
+  const StageType type = stage ? stage->OfferedAs() : target.StageType;
   const bool isElite = type == STAGE_ELITE_TYPE;
   if (type == STAGE_STORY_TYPE) return TeamMgr().ShowTeamView(0, STAGE_STORY_TYPE);
   if (type == STAGE_GUILD_SUBLINE_TYPE) return Open("GuildAdventureView", {1});

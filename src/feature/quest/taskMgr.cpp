@@ -172,11 +172,12 @@ void clsTaskMgr::NameHero(int TaskId, int Status) {
 
 namespace {
 
-// The end of a ring has brought it. Its window lies over all others.
+const Name kRingBox = "师门轮奖励宝箱";  // as a Sort of items
+
+// Its window lies over all others, so the turn is over at once.
 Ref<clsComp2D> OpenRingBox() {
-  const Name sort = "师门轮奖励宝箱"_n;
-  const auto boxes = bag().GetItemBySort(sort);
-  if (!boxes.empty()) itemFrames().acts[sort].run(boxes.front()->GetUid());
+  const Bag::Items boxes = bag().GetItemBySort(kRingBox);
+  if (!boxes.empty()) itemFrames().acts[kRingBox].run(boxes.front()->GetUid());
   return {};
 }
 
@@ -187,11 +188,12 @@ void clsTaskMgr::TaskResultHandle(const clsTaskData& info) {
   if (info.Type != TASK_TYPE_LOOP) {
     return AddRewardPopup(UpdateNumByVip(info.Cfg->GetRewards(UserMgr().Hero()->GetLevel())));
   }
-  if (std::exchange(rewardService().m_LoopTaskFinished, false)) {
-    return popupMgr().AddFrame(OpenRingBox);
-  }
-  MessageMgr().AddMessageById(kStepDone);
-  AddRewardPopup(UpdateNumByVip(GetCurLoopRewardList()));
+  const Rewards rewards = UpdateNumByVip(GetCurLoopRewardList());
+  const bool isRingDone = std::exchange(rewardService().m_LoopTaskFinished, false);
+  const auto isBox = [](const Reward& reward) { return reward.item->Sort == kRingBox; };
+  if (isRingDone && std::ranges::any_of(rewards, isBox)) return popupMgr().AddFrame(OpenRingBox);
+  if (!isRingDone) MessageMgr().AddMessageById(kStepDone);
+  AddRewardPopup(rewards, -1, isRingDone ? RewardService::kRingDone : RewardService::kPlain);
 }
 
 Rewards clsTaskMgr::GetCurLoopRewardList() const {

@@ -5,6 +5,8 @@
 #include "base/client.h"
 #include "base/eventMgr.h"
 #include "base/timeMgr.h"
+#include "combat/battle/stage/radarMgr.h"
+#include "combat/battle/stage/stageRecords.h"
 #include "combat/battle/stage/stageRow.h"
 #include "core/text.h"
 #include "feature/activity/welfareRows.h"
@@ -116,14 +118,32 @@ namespace {
 
 // ---- The panel in the city
 
-// Without a quest of the main chain the stages go on. The chain itself may at a higher level.
-std::string MeanwhileGoal() {
+// The next quest of the main chain, which may be for a higher level; none at its end.
+const QuestRow* NextOfChain() {
   const QuestRow* const last = QuestRow::kTable.Find(TaskMgr().GetCurMainTaskId());
-  if (!last || !UserMgr().Hero()) return "";
-  const QuestRow* const next = last->Next.Find();
+  return last ? last->Next.Find() : nullptr;
+}
+
+// The last stage of the main line that can be swept here; 0 if there is none.
+int LastToSweep() {
+  int last = 0;
+  for (const auto& [id, stage] : StageRecords().stages) {
+    const StageRow* const row = StageRow::kTable.Find(id);
+    const bool isHere = row && row->type == STAGE_NORMAL_TYPE && row->ChapterID &&
+                        !RadarMgr::OtherCityOf(row->ChapterID);
+    if (isHere && StageRecords().CanSweep(id)) last = std::max(last, id);
+  }
+  return last;
+}
+
+// Without a quest of the main chain the stages go on.
+std::string MeanwhileGoal() {
+  if (!QuestRow::kTable.Find(TaskMgr().GetCurMainTaskId()) || !UserMgr().Hero()) return "";
+  const QuestRow* const next = NextOfChain();
   if (!next) return "主线已完成，继续挑战关卡";
-  const bool isTooHard = UserMgr().Hero()->GetLevel() < next->MinLV;
-  return isTooHard ? text::Format("%d级后继续，先去挑战关卡", {next->MinLV}) : "";
+  if (UserMgr().Hero()->GetLevel() >= next->MinLV) return "";
+  return text::Format(LastToSweep() ? "%d级后继续，去扫荡关卡吧" : "%d级后继续，先去挑战关卡",
+                      {next->MinLV});
 }
 
 void ShowTasks(const clsCompBaseUI& panel) {
@@ -264,7 +284,8 @@ std::unique_ptr<clsCompBaseUI> NewTaskTraceView() {
   auto panel = std::make_unique<clsCompBaseUI>();
   panel->OnCreate("quest/trace");
   panel->OnClick("MainBtn"_n, [] {
-    TaskMgr().GetMainTaskData() ? TaskMgr().TaskGuide() : npcTalk().MoveToStagePoint(0);
+    if (TaskMgr().GetMainTaskData()) return TaskMgr().TaskGuide();
+    npcTalk().MoveToStagePoint(NextOfChain() ? LastToSweep() : 0);
   });
   panel->OnClick("LoopBtn"_n, [] {
     const auto& loops = TaskMgr().GetTaskDataByType(TASK_TYPE_LOOP);

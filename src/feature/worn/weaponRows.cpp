@@ -61,12 +61,18 @@ std::vector<int> AllRunes() {
   return runes;
 }
 
-AttributeGains GainsOfRune(int ItemId, int level, const Table& ExtraInfo) {
-  constexpr double kRise = 0.1;
+bool IsEssence(int ItemId) {
+  constexpr int kSort = 4004;  // a SortId
+  const ItemRow* const item = ItemRow::Find(ItemId);
+  return item && item->SortId == kSort;
+}
+
+AttributeGains GainsOfRune(int ItemId, int level, const Table& ExtraInfo, bool isMutated) {
+  constexpr double kRise = 0.1, kMutated = 1.2;
   const RuneRow* const row = RuneRow::kTable.Find(ItemId);
   if (!row) return {};
   AttributeGains gains = row->Attributes;
-  for (auto& [name, amount] : gains) amount *= 1 + kRise * level;
+  for (auto& [name, amount] : gains) amount *= (1 + kRise * level) * (isMutated ? kMutated : 1);
   std::ranges::copy(GainsOfLab(LabAttributesOf(ExtraInfo)), std::back_inserter(gains));
   return gains;
 }

@@ -27,7 +27,11 @@ constexpr int kMostOfRune = 25;
 
 bool IsRune(int ItemId);
 std::vector<int> AllRunes();  // that there are
-AttributeGains GainsOfRune(int ItemId, int level, const Table& ExtraInfo = {});
+// A golden one may change its nature for good with each level that it gains by food.
+bool IsEssence(int ItemId);
+constexpr int kMutatesOneIn = 8;
+AttributeGains GainsOfRune(int ItemId, int level, const Table& ExtraInfo = {},
+                           bool isMutated = false);
 double RuneExpOf(int level);  // what it needs for the next one
 // What a rune gains that it is fed to; 0 for what none eats. Nothing that it has eaten is lost.
 double FoodIn(int ItemId, int level, double exp);

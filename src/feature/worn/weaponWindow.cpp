@@ -15,6 +15,7 @@
 #include "feature/growth/companionBadges.h"
 #include "feature/growth/companionRows.h"
 #include "feature/growth/companionWindow.h"
+#include "feature/growth/figure.h"
 #include "feature/growth/stepView.h"
 #include "feature/item/itemFrames.h"
 #include "feature/item/itemIcon.h"
@@ -71,13 +72,16 @@ bool CanAdvance(const clsMercenaryData& companion) {
   return IsTierNext(companion.GetWeaponEnhanceLv()) && CanRaiseWeapon(companion);
 }
 
+bool IsMutated(const clsItemData& rune) { return rune.GetIsHasSpecialBuff() == 1; }
+
 AttributeGains GainsOf(const clsItemData& rune) {
-  return GainsOfRune(rune.GetItemId(), rune.GetLevel(), rune.GetExtraInfo());
+  return GainsOfRune(rune.GetItemId(), rune.GetLevel(), rune.GetExtraInfo(), IsMutated(rune));
 }
 
-// Equal ones are of equal use. What the rune lab has changed is unlike any other.
+// Equal ones are of equal use. What the rune lab has changed, or has mutated, is unlike any other.
 std::tuple<int, int, double> LikeOf(const clsItemData& rune) {
-  return {rune.GetItemId(), rune.GetLevel(), rune.GetExtraInfo().Empty() ? 0 : rune.GetUid()};
+  const bool isPlain = rune.GetExtraInfo().Empty() && !IsMutated(rune);
+  return {rune.GetItemId(), rune.GetLevel(), isPlain ? 0 : rune.GetUid()};
 }
 
 double PowerOf(const RuneSlots& runes, int level) {
@@ -137,6 +141,7 @@ void ShowWeapon(clsCompBaseUI& page, clsMercenaryData& companion) {
                                 {"Runes", kRuneSlots - std::ranges::count(runes, nullptr)},
                                 {"Slots", kRuneSlots},
                                 {"RunePower", std::round(PowerOf(runes, companion.GetMLevel()))}}));
+  ShowFigure(page, companion.GetId(), companion.GetAttach());
   page.Show("RunesLab"_n, Client::Current().Get<FuncOpenService>().IsFuncOpen("符文"));
   clsCompBaseUI& step = page.SetPart("Step"_n, "weapon/step");
   step.FillTexts(Table{{"Verb", "强化"}});
@@ -148,6 +153,7 @@ void ShowEnhancing(clsCompBaseUI& page, clsMercenaryData& companion) {
   const GrowthStep next = WeaponStepAfter(level, companion.GetMLevel());
   page.FillTexts(
       table::add(LevelOf(companion), Table{{"Gain", next.price.empty() ? "" : GainOfNext(level)}}));
+  ShowFigure(page, companion.GetId(), companion.GetAttach());
   clsCompBaseUI& step = page.SetPart("Step"_n, "weapon/step");
   step.FillTexts(Table{{"Verb", IsTierNext(level) ? "进阶" : "强化"}});
   ShowStep(
@@ -158,7 +164,8 @@ void ShowEnhancing(clsCompBaseUI& page, clsMercenaryData& companion) {
 // ---- Runes
 
 std::string NameOf(const clsItemData& rune) {
-  return rune.GetItemCfg()->name + (rune.GetLevel() ? "+" + std::to_string(rune.GetLevel()) : "");
+  return (IsMutated(rune) ? "变异" : "") + rune.GetItemCfg()->name +
+         (rune.GetLevel() ? "+" + std::to_string(rune.GetLevel()) : "");
 }
 
 std::string GainOf(const clsItemData& item) {

@@ -1,7 +1,6 @@
 #include "host/scene/world.h"
 
 #include <algorithm>
-#include <array>
 #include <utility>
 
 #include <nlohmann/json.hpp>
@@ -10,44 +9,8 @@
 #include "host/files.h"
 #include "host/scene/camera.h"
 #include "host/scene/model.h"
+#include "host/scene/worldAreas.h"
 #include "host/standInTable.h"
-
-namespace {
-
-// Without an entry in the table: flat, and fenced in by its outermost cells.
-WalkGrid DefaultGrid() {
-  constexpr int kSize = 256;
-  WalkGrid grid(kSize, kSize, 0);
-  grid.SetArea({0, 0}, {kSize - 1, kSize - 1}, WalkGrid::kFixed, {});
-  grid.SetArea({1, 1}, {kSize - 2, kSize - 2}, 0, {});
-  return grid;
-}
-
-WalkGrid EmptyGrid(const nlohmann::json& entry) {
-  constexpr int kMostCells = 1024;
-  const auto [width, depth] = entry.value("cells", std::array{256, 256});
-  if (std::min(width, depth) < 0 || std::max(width, depth) > kMostCells) {
-    throw std::runtime_error("cells out of range");
-  }
-  return {width, depth, entry.value("height", 0.0)};
-}
-
-// One that is "like" another has its areas, and its own on top of them.
-WalkGrid GridFrom(const nlohmann::json& worlds, const nlohmann::json& entry) {
-  if (entry.is_string()) return GridFrom(worlds, worlds.at(entry.get<std::string>()));
-  WalkGrid grid = entry.contains("like") ? GridFrom(worlds, entry["like"]) : EmptyGrid(entry);
-  for (const nlohmann::json& area : entry.value("areas", nlohmann::json::array())) {
-    const auto [x1, z1, x2, z2] = area.at("rect").get<std::array<int, 4>>();
-    std::optional<int> block;
-    std::optional<double> height;
-    if (area.contains("block")) block = std::clamp(area["block"].get<int>(), 0, 255);
-    if (area.contains("height")) height = area["height"].get<double>();
-    grid.SetArea({x1, z1}, {x2, z2}, block, height);
-  }
-  return grid;
-}
-
-}  // namespace
 
 World::World(App& app, Files& files, Sweep& sweep, Camera& camera)
     : m_App(app), m_Files(files), m_Sweep(sweep), m_Camera(camera) {}
@@ -62,11 +25,11 @@ void World::CreateWorld(const std::string& mapFile) {
 WalkGrid World::GridOf(const std::string& mapFile) const {
   const auto worlds = ReadStandInTable(m_App, m_Files, "worlds.json");
   try {
-    if (worlds->contains(mapFile)) return GridFrom(*worlds, worlds->at(mapFile));
+    return GridFrom(*worlds, mapFile);
   } catch (const std::exception& error) {
     m_App.Log("worlds.json, " + mapFile + ": " + error.what());
+    return GridFrom(nlohmann::json::object(), mapFile);
   }
-  return DefaultGrid();
 }
 
 // The table check asks for every place, so nothing is parsed.

@@ -131,7 +131,7 @@ bool UiMgr::Has(Name key) const {
 
 bool UiMgr::IsOffered(Name key) const {
   if (Has(key) && !Find(key).leads.key.Empty()) return IsOffered(Find(key).leads.key);
-  return Has(key) && Find(key).make && Neighbour<FuncOpenService>().IsViewOpen(key);
+  return Has(key) && Find(key).make && Client::Current().Get<FuncOpenService>().IsViewOpen(key);
 }
 
 bool UiMgr::CanBuild(View& view) {

@@ -60,9 +60,10 @@ class ResMgr : public Module {
   };
   GuiFlash CreateGuiFlash(const Value& EffectId, Closure<void()> CallBack = {});
 
-  // Shows the model of a shape in a widget, until the key is removed.
-  void CreateModelTextureComp(const Value& Key, const Value& ShapeId, const Ref<Sprite>& GuiObj,
-                              const ModelShow& show = {});
+  // Shows the model of a shape in a widget, until the key is removed. While it has the macro
+  // "M_SPEAKING" its mouth moves.
+  Ref<Model> CreateModelTextureComp(const Value& Key, const Value& ShapeId,
+                                    const Ref<Sprite>& GuiObj, const ModelShow& show = {});
   void RemoveModelTextureComp(const Value& Key);
   Hold<Model> CreateModelByShapeId(const Value& ShapeId, bool UseBgLight = false,
                                    const Value& ModelAttaches = {});

@@ -120,11 +120,11 @@ Hold<Model> ResMgr::CreateModelByShapeId(const Value& ShapeId, bool UseBgLight,
   });
 }
 
-void ResMgr::CreateModelTextureComp(const Value& Key, const Value& ShapeId,
-                                    const Ref<Sprite>& GuiObj, const ModelShow& show) {
+Ref<Model> ResMgr::CreateModelTextureComp(const Value& Key, const Value& ShapeId,
+                                          const Ref<Sprite>& GuiObj, const ModelShow& show) {
   if (m_AllTextureObjs.contains(Key)) Fail("模型Ui对象Key:" + Key.ToText() + " 重复添加");
   const Value shape = ShapeOf(ShapeId);
-  if (!shape) return;
+  if (!shape) return {};
 
   const Size size = GuiObj->GetSize();
   const View view(shape[show.IsFull ? "UiFullScale"_n : "UiHalfScale"_n]);
@@ -142,6 +142,7 @@ void ResMgr::CreateModelTextureComp(const Value& Key, const Value& ShapeId,
   }
   GuiObj->SetCustomTexture(texture, {0, 0, 1, -1});
   m_AllTextureObjs[Key] = {texture, model};
+  return model;
 }
 
 void ResMgr::RemoveModelTextureComp(const Value& Key) {

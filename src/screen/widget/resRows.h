@@ -6,6 +6,8 @@
 
 struct PictureRow : RawRow {
   static const RowTable<PictureRow> kTable;
+
+  void Read(RowReader& in);
 };
 
 struct ButtonRow : RawRow {

@@ -231,7 +231,8 @@ constexpr Measured kMeasured[] = {
     {"GetWeaponEnhance", [](Account& me, const Value&) { return Deeds(me, "武器升级"); }},
     {"GetComsumeGold", [](Account& me, const Value&) { return Deeds(me, kDiamondsSpent); }},
     {"GetRechargeMoney", [](Account& me, const Value&) { return YuanPaid(me); }},
-    {"GetGrowValue", [](Account& me, const Value&) { return YuanPaid(me); }},
+    {"GetGrowValue",  // in diamonds, as VIP levels count it
+     [](Account& me, const Value&) { return YuanPaid(me) * PayGoods::kGoldPerYuan; }},
     {"GetRechargeGold", [](Account& me, const Value&) { return GoldBought(me); }},
     {"GetRechargeDays", [](Account& me, const Value&) { return 1.0 * DaysPaidOn(me); }},
     {"GetSinglePay",

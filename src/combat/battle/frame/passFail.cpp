@@ -6,6 +6,7 @@
 #include "combat/battle/hud/hudWidgets.h"
 #include "combat/battle/stage/leave.h"
 #include "combat/battle/stage/stage.h"
+#include "combat/battle/stage/stageRow.h"
 #include "core/math.h"
 #include "core/text.h"
 #include "record/userMgr.h"

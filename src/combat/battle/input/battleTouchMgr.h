@@ -3,9 +3,9 @@
 #include "combat/battle/input/fetterButton.h"
 #include "combat/battle/input/presses.h"
 #include "combat/battle/input/touchMgr.h"
+#include "combat/fighter/fighter.h"
 
 class clsAutoFightComp;
-class clsBaseFighter;
 class clsCombatScene;
 enum class SkillSlot;
 

@@ -8,6 +8,7 @@
 #include "base/messages.h"
 #include "combat/battle/combatScene.h"
 #include "combat/battle/stage/stage.h"
+#include "combat/battle/stage/stageRow.h"
 #include "combat/battle/stageFrames.h"
 #include "combat/battle/statistics/combatDataComp.h"
 #include "combat/fighter/fighter.h"
@@ -141,12 +142,10 @@ void LeaveBy(LeaveWay way, LeaveFrom from) {
 
 // Where a stage was chosen: from there the next try is one tap away.
 Value WindowOf(const StageRow& row) {
-  // A duel for practice stands among the plain stages.
-  const StageTraits& traits =
-      row.type == STAGE_ARENA_TYPE ? TraitsOf(STAGE_NORMAL_TYPE) : row.Traits();
+  const StageTraits& traits = TraitsOf(row.OfferedAs());
   const bool isOffered = row.type != STAGE_NORMAL_TYPE || row.ChapterID;
   const bool isForRank = simulation().rank.Rank >= 1;  // then the arena has told its own window
-  if (!*traits.view || traits.isMultiPlayer || !isOffered || isForRank) return {};
+  if (!*traits.view || row.Traits().isMultiPlayer || !isOffered || isForRank) return {};
   return traits.isInList ? Table::List({traits.view, row.id, "", true}) : Value(traits.view);
 }
 

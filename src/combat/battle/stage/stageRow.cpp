@@ -214,6 +214,10 @@ void StageRow::Read(RowReader& in) {
   CheckSweeps(in, *this);
 }
 
+StageType StageRow::OfferedAs() const {
+  return !Line() && RadarMgr::CityOf(ChapterID) ? STAGE_NORMAL_TYPE : type;
+}
+
 int StageRow::LineId() const {
   const StageLineRow* const line = Line();
   return !line ? 0 : line->PerChapter ? ChapterID : +type;

@@ -119,6 +119,8 @@ struct StageRow {
   const StageLineRow* Line() const {
     return ChapterID ? StageLineRow::kTable.Find(+type) : nullptr;
   }
+  // The way to play in whose window it stands: some have no line, but a place at a city's gate.
+  StageType OfferedAs() const;
   int LineId() const;              // which all of its line have; 0 = none
   int ResetId() const;             // which all have whose tries come back together
   const StageRow* Before() const;  // the one of its line that has to be won first; or none

@@ -99,31 +99,34 @@ void DamageMeter::HideDpsFrame() {
 
 void DamageMeter::UpdateData() {
   constexpr int kRows = 4;
+  constexpr double kWide = 350, kTop = -70, kTitle = 40, kRow = 25;  // as the layout has them
   if (!IsDpsFrameShown()) return;
   clsCompBaseUI& frame = *m_CombatDPSFrame;
   int rows = 0;
   const auto list = [&](std::string_view name, const CombatSums& sums) {
-    if (++rows > kRows) return;
+    if (rows == kRows) return;
+    ++rows;
     frame.SetText(Numbered("Name", rows), PlainText(name));
     frame.SetText(Numbered("Hurt", rows), TransformDpsNum(sums.HurtSum));
     frame.SetText(Numbered("Hit", rows), TransformDpsNum(sums.HitNum));
     frame.SetText(Numbered("Cure", rows), TransformDpsNum(sums.CureNum));
   };
-  const auto& stat = stage::InstMgr().run.CombatStat;
-  std::map<ObjUid, CombatSums> players;
+  auto players = stage::InstMgr().run.CombatStat;
   roster().ForEach([&players](const clsBaseFighter& fighter) {
     if (fighter.IsPlayer()) players[fighter.GetObjUid()];  // has just come, and done nothing yet
   });
-  for (const auto& [uid, entry] : stat) players[uid] = entry;
-  for (const auto& [uid, sums] : players) {
-    if (const clsBaseFighter* const player = FindFighter(uid)) list(player->GetName(), sums);
+  for (const auto& [uid, entry] : players) {
+    if (const clsBaseFighter* const player = FindFighter(uid)) list(player->GetName(), entry);
   }
-  for (const auto& [uid, entry] : stat) {
+  for (const auto& [uid, entry] : players) {
     for (const auto& [id, sums] : entry.MercenaryData) {
       list(MercenarySheetRow::kTable.At(id).fields["Name"_n].Text(), sums);
     }
   }
   for (int row = 1; row <= kRows; ++row) frame.Show(Numbered("Row", row), row <= rows);
+  const double height = kTitle + kRow * rows;
+  frame.Comp("Plate"_n).SetSize(kWide, height);
+  frame.Comp("Plate"_n).SetPosition(0, kTop + height / 2);
 }
 
 // ---- Between the fighters and the stage

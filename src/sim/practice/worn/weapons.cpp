@@ -50,9 +50,15 @@ void s_weapon_advanced(Account& me, const Value& Id) {
 
 // ---- Their runes
 
-bool IsEssence(int kind) {
-  constexpr int kSort = 4004;  // a SortId
-  return ItemRow::kTable.At(kind).SortId == kSort;
+const Name kIsMutated = "IsHasSpecialBuff";  // among what a stack has beside
+
+bool IsMutated(const ItemStack& rune) { return rune.Extra[kIsMutated] == 1; }
+
+// Each level that an essence has gained may have changed it.
+bool Mutates(const ItemStack& rune, int levels) {
+  if (!IsEssence(rune.ItemId) || IsMutated(rune)) return false;
+  while (levels > 0 && host().time.Random(1, kMutatesOneIn) != 1) --levels;
+  return levels > 0;
 }
 
 void TellRunes(Account& me) {
@@ -113,11 +119,8 @@ void s_rune_enchance(Account& me, double Uid, const std::vector<double>& FeedUid
   for (; level < kMostOfRune && exp >= RuneExpOf(level); ++level) exp -= RuneExpOf(level);
   ItemStack& grown = *FindStack(me, Uid);
   const int kind = grown.ItemId;
-  // With each level an essence may change its nature, for good.
-  constexpr int kOneIn = 8;
-  for (int i = grown.Level; i < level && IsEssence(kind); ++i) {
-    if (host().time.Random(1, kOneIn) == 1) grown.Extra.Set("IsHasSpecialBuff"_n, 1);
-  }
+  const bool mutates = Mutates(grown, level - grown.Level);
+  if (mutates) grown.Extra.Set(kIsMutated, 1);
   grown.Level = level;
   grown.Exp = level < kMostOfRune ? exp : 0;
   TellStacks(me, {&grown});
@@ -126,6 +129,7 @@ void s_rune_enchance(Account& me, double Uid, const std::vector<double>& FeedUid
   me.server.Raise(me, DeedDone{"符文经验"_deed, static_cast<int>(brought)});
   Table eaten;
   for (const double food : FeedUids) eaten.Push(food);
+  if (mutates) me.Inform(ItemRow::kTable.At(kind).name + "变异了！它的属性更强了");
   me.Send("c_rune_enchance"_n, {Uid, eaten});
 }
 
@@ -166,7 +170,7 @@ RuneCounts CountRunes(Account& me) {
     for (const ItemStack* const rune : runes) {
       if (!IsEssence(rune->ItemId)) continue;
       ++counts.essences;
-      counts.mutated += rune->Extra["IsHasSpecialBuff"_n] == 1;
+      counts.mutated += IsMutated(*rune);
     }
   }
   for (const ItemStack& stack : StacksOf(me)) {
@@ -183,7 +187,8 @@ void AddWeapon(Account& me, const GearAsked& asked) {
   const std::vector<const ItemStack*> runes = RunesOf(me, asked.id);
   asked.Add("符文", GainsOfSuits(KindsOf(runes)));
   for (const ItemStack* const rune : runes) {
-    asked.Add("符文", GainsOfRune(rune->ItemId, rune->Level, rune->Extra["ExtraInfo"_n].AsTable()));
+    asked.Add("符文", GainsOfRune(rune->ItemId, rune->Level, rune->Extra["ExtraInfo"_n].AsTable(),
+                                  IsMutated(*rune)));
   }
 }
 
