@@ -38,10 +38,10 @@ SDL_Color ColorIn(const Json& row, const char* field, SDL_Color otherwise) {
 constexpr std::string_view kModelForms[] = {"volumes", "doll",   "beast", "thing",
                                             "wings",   "weapon", "none"};
 constexpr std::string_view kEffectForms[] = {
-    "sparks",    "none", "burst",    "bolt", "wall", "portal", "mark",  "ring",
-    "arrow",     "orb",  "shine",    "rain", "snow", "embers", "flame", "beam",
-    "lightning", "ray",  "crescent", "lane", "zone", "sector", "cross", "sweep",
-    "chain",     "cut",  "shield",   "dart", "wave", "meteor", "engulf"};
+    "sparks",    "none",   "burst",    "bolt",  "wall",   "portal", "mark",   "ring",  "area",
+    "arrow",     "orb",    "alarm",    "shine", "rain",   "snow",   "embers", "flame", "beam",
+    "lightning", "ray",    "crescent", "lane",  "zone",   "sector", "cross",  "sweep", "chain",
+    "cut",       "shield", "dart",     "wave",  "meteor", "engulf"};
 constexpr std::string_view kFlashForms[] = {"twinkle", "none",  "burst", "halo",  "frame", "aim",
                                             "spin",    "throb", "gleam", "count", "door"};
 constexpr std::string_view kMotes[] = {"spark",  "ember", "shard", "bolt", "breeze",
@@ -193,7 +193,7 @@ ModelLook Looks::OfModel(Name file, Name dress) {
                          BodyOf(row, {"weapon"}),
                          NumberIn(row, "width", 1),
                          NumberIn(row, "stoop", 0),
-                         row.value("putsAway", false)};
+                         row["putsAway"] == true};
 }
 
 EffectLook Looks::OfEffect(Name clip) {
