@@ -292,11 +292,14 @@ def stall(a, x, y, w, h):
         a.rect((RED, "F4E4C8")[i % 2], x + w / 6 * i, y - 2, w / 6, h + 3)
 
 
-def well(a, x, y, w, h):
-    a.oval(INK, x + w / 2 + 2, y + h / 2 + 3, w / 2, h / 2, alpha=0.22)
-    a.oval(STONE, x + w / 2, y + h / 2, w / 2)
-    a.oval("6CB8E0", x + w / 2, y + h / 2, w / 2 - 4)
-    a.pillar(light(STONE), x + w / 2, y + h / 2 + 2, 4, 12)
+def fountain(a, x, y, w, h):
+    """With the star that the town is named after."""
+    x, y = x + w / 2, y + h / 2
+    a.oval(INK, x + 2, y + 3, w / 2, h / 2, alpha=0.22)
+    a.oval(STONE, x, y, w / 2)
+    a.oval("6CB8E0", x, y, w / 2 - 4)
+    a.pillar(light(STONE), x, y + 2, 4, 14)
+    a.star(GOLD, x, y - 16, 9, 4, 0.4)
 
 
 def hall(a, x, y, w, h):
@@ -338,13 +341,10 @@ def town(areas):
     standing = []  # where its foot is, and what draws it
     for area in others:
         at = x, y, w, h = place(area)
-        block, high = area.get("block", 0), area["height"]
-        if block == 1:
-            draw = partial(stall, a, *at)
-        elif block == 0:
+        if not area.get("block"):
             continue
-        elif high < 100:
-            draw = partial(well, a, *at)
+        if "stands" in area:
+            draw = partial(fountain if area["stands"] == "morningStar" else stall, a, *at)
         elif y + h == TOWN:
             draw = partial(gatehouse, a, *at)
         elif w > 100:
@@ -353,11 +353,11 @@ def town(areas):
             ridge = others[others.index(area) + 1]["rect"]
             draw = partial(cottage, a, *at, ridge[0] == area["rect"][0])
         standing.append((y + h, draw))
-        if high > 100 and y + h < TOWN:  # a way from its door to the street
+        if "stands" not in area and y + h < TOWN:  # a way from its door to the street
             a.line(SAND, 13, (x + w / 2, y + h + 13), (TOWN / 2, y + h + 19))
     a.line(SAND, 36, (TOWN / 2, TOWN), (TOWN / 2, min(foot for foot, _ in standing) + 16))
     for area in others:
-        if "block" not in area and area["height"] < 20:
+        if "block" not in area and area["height"] < 20:  # paved
             x, y, w, h = place(area)
             a.rect("B8A888", x - 2, y - 2, w + 4, h + 4)
             a.rect("E4D4B4", x, y, w, h)

@@ -140,8 +140,9 @@ class GoalWindow {
   // A single page needs no choice, and its list stands in the middle.
   void MakeRoomForPages(bool isChoice) {
     constexpr double kMiddle = 640, kBesidePages = 770;
-    if (!m_View.GetCompsByName("PageBoard"_n)) return;
-    m_View.Show("PageBoard"_n, isChoice);
+    const Ref<Node> board = m_View.GetCompsByName("PageBoard"_n);
+    if (!board) return;  // a layout that has other things in their place
+    board->SetVisible(isChoice);
     for (const Name part : {"ListBoard"_n, "HintLab"_n}) {
       Node& node = m_View.Comp(part);
       node.SetPosition(isChoice ? kBesidePages : kMiddle, node.GetPosition().y);
@@ -157,7 +158,7 @@ class GoalWindow {
         goal.rewards.size() == 1 ? goal.rewards.front().item.Find() : nullptr;
     const bool isNamed = thing && goal.text.find(thing->name) != std::string::npos;
     const double room = isNamed || !goal.icon.Empty() ? kRoom : 0;
-    const double wide = isNamed ? kWide - room : goal.rewards.empty() ? kWide : kNarrow;
+    const double wide = isNamed || goal.rewards.empty() ? kWide - room : kNarrow;
     Node &text = item.Comp("TextLab"_n), &note = item.Comp("NoteLab"_n);
     text.SetSize(wide, text.GetSize().h);
     text.SetPosition(kEdge + room + wide / 2, hasNote ? kAboveNote : kMiddle);

@@ -22,14 +22,13 @@ Goal GoalOf(const HonorRow& title, const HonorFrameRow& frame) {
   const auto held = told.HonorList.find(title.id);
   const double end = held == told.HonorList.end() ? 0 : held->second["EndTime"_n].Number();
   const bool isNew = held != told.HonorList.end() && held->second["IsNew"_n].Int() != 0;
-  return {.text = title.name + "：" + title.Cond,
+  return {.text = title.name,
           .state = held == told.HonorList.end() ? Goal::kOpen : Goal::kReady,
           .claim = Claims("s_honor_active", {isWorn ? -1 : title.id}),
           .action = isWorn ? "卸下" : "佩戴",
           .isQuiet = !isNew,
-          .note = (isNew ? "[m5]新获得#n   " : "") +
-                  (end > 0 ? WaitUntil(end) + "后失效" : frame.name) + "   " +
-                  DescribeGains(title.ExtraAttr),
+          .note = (isNew ? "[m5]新获得#n   " : "") + title.Cond + "   " +
+                  (end > 0 ? WaitUntil(end) + "后失效   " : "") + DescribeGains(title.ExtraAttr),
           .draw = [&title](Node& place) { AddHonorTitle(&place, title); },
           .icon = held == told.HonorList.end() ? frame.IconName : frame.Icon};
 }

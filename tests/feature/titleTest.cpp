@@ -113,12 +113,7 @@ TEST_F(TitleTest, WhatNobodyCanWinIsNotListed) {
     uiMgr().CloseAllUi();
     uiMgr().Show("TitleMainView"_n, {page});
     Seconds(0.5);
-    Lines titles;
-    for (const std::string& text : Texts()) {
-      const std::size_t end = text.find("：");
-      if (end != text.npos) titles.push_back(text.substr(0, end));
-    }
-    return titles;
+    return Texts();
   };
   EXPECT_THAT(listed("特殊"), testing::AllOf(Contains("风雨无阻"), Not(Contains("从头再来"))));
   EXPECT_THAT(listed("限时"), testing::AllOf(Contains("全服第一"), Contains("秘境之王"),

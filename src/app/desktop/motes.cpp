@@ -118,10 +118,11 @@ void Motes::Stand(const Vec3& root, const Vec3& tip, double phase, double left) 
     case Mote::Ember: return Tongue(root, tip, phase, left);
     case Mote::Shard:
     case Mote::Stone: return m_Figures.Shard(root, tip, 0.4 * length, color);
-    case Mote::Bolt: return DrawJag(m_Figures, root, tip, std::min(0.07 * length, 9.0), phase, color);
+    case Mote::Bolt:
+      return DrawJag(m_Figures, root, tip, std::min(0.07 * length, 9.0), phase, color);
     case Mote::Bubble: {  // it rises and bursts
-      const double rise = std::fmod(phase + root.x * 0.37 + root.z * 0.61, 1);
-      const Vec3 at = root + (tip - root) * std::abs(rise);
+      const double rise = std::fmod(phase, 1);
+      const Vec3 at = root + (tip - root) * rise;
       m_Figures.Disc(at, 0.22 * length, Fade(color, 0.6));
       return m_Figures.Disc(at + kUp * (0.07 * length), 0.08 * length, Fade(Glow(m_Color), left));
     }
@@ -136,7 +137,7 @@ void Motes::Tongue(const Vec3& root, const Vec3& tip, double phase, double left)
   constexpr double kBelly = 0.28, kNeck = 0.62;
   const Vec3 way = tip - root;
   const Vec3 side = m_Figures.Across(root, tip) * (0.17 * math::distance3(root, tip));
-  const double sway = std::sin(9 * phase + 0.05 * (root.x + root.z));
+  const double sway = std::sin(9 * phase);
   const Vec3 belly = root + way * kBelly, neck = root + way * kNeck + side * (0.7 * sway);
   const SDL_Color color = Fade(m_Color, left);
   m_Figures.Face(std::array{root - side * 0.4, belly - side, neck - side * 0.5, neck + side * 0.5,
@@ -156,7 +157,7 @@ void DrawJag(Figures& figures, const Vec3& from, const Vec3& to, double width, d
   const Vec3 side = figures.Across(from, to) * (kAside * length / bends);
   Vec3 last = from;
   for (int i = 1; i <= bends; ++i) {
-    const double aside = i == bends ? 0 : std::sin(2.4 * i + std::floor(phase * 20) + from.x);
+    const double aside = i == bends ? 0 : std::sin(2.4 * i + 3.7 * std::floor(phase * 20));
     const Vec3 next = from + (to - from) * (1.0 * i / bends) + side * aside;
     figures.Line(last, next, 2.6 * width, Fade(color, 0.4));
     figures.Line(last, next, width, Glow(color));

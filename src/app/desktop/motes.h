@@ -26,7 +26,7 @@ class Motes {
   // One of them, which flies that way and has so much left of its light.
   void Draw(const Vec3& at, const Vec3& way, double size, double left) const;
 
-  // A large one, from its root to its tip.
+  // A large one, from its root to its tip. Each has a phase of its own, in seconds.
   void Stand(const Vec3& root, const Vec3& tip, double phase, double left) const;
 
  private:

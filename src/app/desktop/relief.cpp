@@ -37,6 +37,12 @@ double Patch(WalkGrid::Cell cell) {
                    ahead);
 }
 
+Relief::Relief() : m_Columns(kSide * kSide), m_Corners(kSide * kSide) {
+  for (int z = -kReach - 1; z <= kReach + 1; ++z) {
+    for (int x = -kReach - 1; x <= kReach + 1; ++x) m_Away.push_back(std::hypot(x, z) / kReach);
+  }
+}
+
 void Relief::Look(const World& world, const WorldParts& parts, const Vec3& eye, const Vec3& target,
                   const Vec3& sun) {
   m_Eye = eye;
@@ -76,10 +82,6 @@ void Relief::Look(const World& world, const WorldParts& parts, const Vec3& eye, 
 
 bool Relief::IsInside(WalkGrid::Cell cell) const {
   return std::abs(cell.x - m_Middle.x) <= kReach + 1 && std::abs(cell.z - m_Middle.z) <= kReach + 1;
-}
-
-double Relief::Away(WalkGrid::Cell cell) const {
-  return std::hypot(cell.x - m_Middle.x, cell.z - m_Middle.z) / kReach;
 }
 
 std::size_t Relief::Place(WalkGrid::Cell cell) const {

@@ -37,7 +37,7 @@ class Relief {
   static constexpr double kCell = WalkGrid::kCellSize;
   static constexpr WalkGrid::Cell kSides[] = {{0, -1}, {1, 0}, {0, 1}, {-1, 0}};
 
-  Relief() : m_Columns(kSide * kSide), m_Corners(kSide * kSide) {}
+  Relief();
 
   // The light of the sun goes that way. Each frame looks anew, in the same memory.
   void Look(const World& world, const WorldParts& parts, const Vec3& eye, const Vec3& target,
@@ -45,8 +45,10 @@ class Relief {
 
   double Floor() const { return m_Floor; }  // where the camera looks
   WalkGrid::Cell Middle() const { return m_Middle; }
-  double Away(WalkGrid::Cell cell) const;  // from the middle, 1 where the reach ends
-  const Column& At(WalkGrid::Cell cell) const { return m_Columns[Place(cell)]; }  // within reach
+  bool IsInside(WalkGrid::Cell cell) const;  // the reach; all else here is asked of such a cell
+  // From the middle, 1 where the reach ends.
+  double Away(WalkGrid::Cell cell) const { return m_Away[Place(cell)]; }
+  const Column& At(WalkGrid::Cell cell) const { return m_Columns[Place(cell)]; }
   const Corner& CornerOf(WalkGrid::Cell cell) {
     Corner& corner = m_Corners[Place(cell)];
     if (corner.margin < 0) corner = FindCorner(cell);
@@ -62,7 +64,6 @@ class Relief {
   static constexpr int kSide = 2 * (kReach + 1) + 1;
   static constexpr double kStep = 70;
 
-  bool IsInside(WalkGrid::Cell cell) const;
   std::size_t Place(WalkGrid::Cell cell) const;
   void FadeHouse(WalkGrid::Cell from);
   Corner FindCorner(WalkGrid::Cell cell) const;
@@ -72,6 +73,7 @@ class Relief {
   Vec3 m_Sun;
   double m_Floor = 0;
   WalkGrid::Cell m_Middle;
+  std::vector<double> m_Away;  // by cell, as the next three
   std::vector<Column> m_Columns;
   std::vector<Corner> m_Corners;
   std::vector<bool> m_IsDone;  // of the columns that may fade

@@ -9,6 +9,7 @@
 #include "app/desktop/materials.h"
 #include "app/desktop/sky.h"
 #include "app/desktop/sparks.h"
+#include "app/desktop/sweeps.h"
 #include "app/desktop/warnings.h"
 #include "host/host.h"
 
@@ -277,6 +278,7 @@ void ScenePainter::DrawModel(const Model& model) {
     }
     Arm(look, model);
     Pose pose = PoseOf(model, m_IsPeaceful);
+    if (model.HasMacro("M_ARMED"_n)) pose.isAtEase = false;
     const bool isMouthOpen = std::sin(13 * seconds) + std::sin(5 * seconds) > 0.3;
     const bool speaks = model.HasMacro("M_SPEAKING"_n) && pose.mood == Mood::Calm;
     if (speaks && isMouthOpen) pose.mood = Mood::Speaking;

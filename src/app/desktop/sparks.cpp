@@ -6,7 +6,9 @@
 
 #include "app/desktop/color.h"
 #include "app/desktop/motes.h"
+#include "app/desktop/sweeps.h"
 #include "app/desktop/warnings.h"
+#include "app/desktop/weather.h"
 #include "host/scene/effect.h"
 
 namespace desktop {
@@ -103,15 +105,16 @@ struct Flare {
       const double angle = turn + i * kTurn / count, high = 0.6 + 0.2 * (i % 3);
       const Vec3 out = Around(angle, 1);
       if (isRay) {
-        motes.Stand(centre, centre + out * (radius * high) + kUp * ((high - 0.7) * unit), phase,
-                    shown);
+        motes.Stand(centre, centre + out * (radius * high) + kUp * ((high - 0.7) * unit),
+                    phase + 0.37 * i, shown);
       } else if (isLight) {
         const Vec3 rim = foot + out * (0.9 * radius);
-        motes.Stand(rim, rim + kUp * (1.6 * high * unit), phase, shown);
+        motes.Stand(rim, rim + kUp * (1.6 * high * unit), phase + 0.37 * i, shown);
       } else {  // these fill the circle evenly
         const Vec3 root =
             foot + Around(turn + i * kGoldenAngle, spread * radius * std::sqrt((i + 0.5) / count));
-        motes.Stand(root, root + out * (Leaning() * unit) + kUp * (high * unit), phase, shown);
+        motes.Stand(root, root + out * (Leaning() * unit) + kUp * (high * unit), phase + 0.37 * i,
+                    shown);
       }
     }
     if (IsSolid()) return;
@@ -127,13 +130,32 @@ struct Flare {
     return look.mote == Mote::Shard || look.mote == Mote::Stone ? 0.5 : 0.1;
   }
 
+  // An exclamation mark, which pops up.
+  void Alarm(double ms) const {
+    constexpr double kGrownMs = 100, kShownMs = 800, kLargest = 0.001;
+    if (ms >= kShownMs) return;
+    const double unit = std::min(size, figures.Largest(centre, kLargest)) *
+                        std::min(1.0, 0.4 + 0.6 * ms / kGrownMs);
+    const Vec3 low = centre + kUp * (32 * unit), high = centre + kUp * (84 * unit);
+    const Vec3 side = figures.Across(low, high) * unit;
+    for (const double rim : {4.0, 0.0}) {  // a dark one first
+      const SDL_Color paint = rim > 0 ? Shade(color, 0.2) : color;
+      const Vec3 out = kUp * (rim * unit);
+      figures.Disc(centre + kUp * (16 * unit), (8 + rim) * unit, paint);
+      figures.Face(std::array{low - out - side * (5 + rim), high + out - side * (11 + rim),
+                              high + out + side * (11 + rim), low - out + side * (5 + rim)},
+                   paint);
+    }
+  }
+
   // Around the feet of whoever is caught in it.
   void Engulf() const {
     constexpr int kPieces = 7;
     for (int i = 0; i < kPieces; ++i) {
       const Vec3 out = Around(i * kTurn / kPieces, 1);
       const Vec3 root = foot + out * (46 * size);
-      motes.Stand(root, root - out * (8 * size) + kUp * ((90 + 30 * (i % 3)) * size), phase, 0.8);
+      motes.Stand(root, root - out * (8 * size) + kUp * ((90 + 30 * (i % 3)) * size),
+                  phase + 0.37 * i, 0.8);
     }
     figures.Pool(foot, 80 * size, Fade(color, 0.11));
   }
@@ -161,7 +183,7 @@ struct Flare {
       const Vec3 root{at.x, foot.y, at.z};
       const Vec3 aside = figures.Across(from, to) * (i % 2 ? 0.3 : -0.3);
       motes.Stand(root + aside * width, root + aside * (2 * width) + kUp * (70 + 25 * (i % 3)),
-                  phase, 1);
+                  phase + 0.37 * i, 1);
     }
   }
 
@@ -310,6 +332,17 @@ struct Flare {
     }
   }
 
+  // A place to be in: light rises from its rim.
+  void Area(double radius) const {
+    constexpr int kRays = 24;
+    figures.Pool(foot, radius, Fade(color, 0.16));
+    for (int i = 0; i < kRays; ++i) {
+      const Vec3 rim = foot + Around(i * kTurn / kRays, radius);
+      figures.Spike(rim, rim + kUp * (60 + 25 * std::sin(4 * phase + 2.4 * i)), 14,
+                    Fade(color, 0.6));
+    }
+  }
+
   // A pillar of light on a marked spot.
   void Portal() const {
     constexpr int kSides = 12;
@@ -322,49 +355,6 @@ struct Flare {
     motes.Surround(foot, 100 * size, 300 * size, 24 * size, phase);
   }
 
-  // What falls around the centre, or rises if it falls so slowly. Each drop keeps its place in the
-  // world while the centre moves on.
-  struct Weather {
-    int drops;
-    Vec3 way;       // in a second
-    double length;  // in seconds; 0 for flakes
-    double size;
-  };
-  void Fall(const Weather& weather) const {
-    constexpr Vec3 kRoom{1500, 900, 1500};
-    const bool isStreak = weather.length > 0;
-    const double largest = isStreak ? 2.5 : 8;  // on the device: nothing falls onto the lens
-    const auto within = [](double at, double middle, double side) {
-      return middle + std::remainder(at - middle, side);
-    };
-    for (int i = 0; i < weather.drops; ++i) {
-      const double sway = isStreak ? 0 : 30 * std::sin(phase + i);
-      const Vec3 at{within(i * 397.3 + weather.way.x * phase + sway, centre.x, kRoom.x),
-                    within(i * 211.9 + weather.way.y * phase, centre.y, kRoom.y),
-                    within(i * 613.7 + weather.way.z * phase, centre.z, kRoom.z)};
-      const auto shown = figures.OnDevice(at, weather.size);
-      if (at.y < foot.y || !shown || shown->radius > largest) continue;
-      if (isStreak) {
-        figures.Line(at, at - weather.way * weather.length, weather.size, color);
-      } else {
-        const double side = weather.size * (0.7 + 0.15 * (i % 5));
-        figures.Line(at, at + Vec3{0, side, 0}, side, color);
-      }
-    }
-    if (isStreak) Splash(kRoom.x);
-  }
-
-  // Where drops meet the ground: each time elsewhere.
-  void Splash(double room) const {
-    constexpr int kRings = 20;
-    for (int i = 0; i < kRings; ++i) {
-      const double time = 3 * phase + 0.37 * i, share = time - std::floor(time);
-      const double at = i * 7.3 + std::floor(time) * 1.7;
-      figures.Hoop(foot + Vec3{std::sin(at * 3.1), 0, std::sin(at * 5.3)} * (room / 2),
-                   8 + 26 * share, Fade(color, 0.8 * (1 - share)));
-    }
-  }
-
   void Beam() const {
     const Vec3 up = kUp * (170 + 10 * std::sin(4 * phase));
     figures.Pool(foot, 48, Fade(color, 0.2));
@@ -375,14 +365,8 @@ struct Flare {
 
   // Out of the sky.
   void Lightning() const {
-    constexpr int kBends = 8, kBranches = 4;
-    Vec3 low = foot;
-    for (int i = 1; i <= kBends; ++i) {
-      const Vec3 high = foot + Around(2.4 * i + centre.x, 40) + kUp * (120.0 * i);
-      figures.Line(low, high, 26, Fade(color, 0.5 * (1 - age)));
-      figures.Line(low, high, 9, Fade(Glow(color), 1 - age));
-      low = high;
-    }
+    constexpr int kBranches = 4;
+    DrawJag(figures, foot + Vec3{60, 950, 0}, foot, 10, phase, Fade(color, 1 - age));
     for (int i = 0; i < kBranches; ++i) {
       DrawJag(figures, foot, foot + Around(turn + i * kTurn / kBranches, 150), 6, phase,
               Fade(color, 1 - age));
@@ -438,11 +422,6 @@ const Solid* AttackSolid(const Effect& effect) {
   return nullptr;
 }
 
-// Half of its width and depth.
-double SpanOf(const Solid& solid) {
-  return solid.isBox ? std::max(solid.half[0], solid.half[2]) : solid.reach;
-}
-
 // From the middle to the end of what is at least twice as long or high as it is wide.
 std::optional<Vec3> BarOf(const Solid& solid) {
   if (!solid.isBox) return {};
@@ -459,6 +438,7 @@ void DrawEffect(Figures& figures, Effect& effect, const EffectLook& look, double
                 double nowMs) {
   using Form = EffectLook::Form;
   constexpr double kFadeMs = 380, kLargestBolt = 120;
+  constexpr double kRing = 62;
   constexpr double kLongest = 0.6;  // the age of a burst that still strikes
   DrawWarnings(figures, effect, ground);
   if (look.form == Form::None || look.form == Form::Shine) return;
@@ -510,6 +490,7 @@ void DrawEffect(Figures& figures, Effect& effect, const EffectLook& look, double
   if (look.form == Form::Meteor) return flare.Meteor(-NearestBlow(effect).sinceMs);
   if (look.form == Form::Engulf) return flare.Engulf();
   if (look.form == Form::Chain) return flare.Chain(behind, effect.GetTime());
+  if (look.form == Form::Alarm) return flare.Alarm(effect.IsLoop() ? 100 : effect.GetTime());
   // As long as something lies there.
   if (look.form == Form::Beam) return flare.Beam();
   if (look.form == Form::Zone) return flare.Zone();
@@ -517,10 +498,14 @@ void DrawEffect(Figures& figures, Effect& effect, const EffectLook& look, double
   if (look.form == Form::Sector) {
     return DrawSector(figures, flare.foot, behind * -1, kWarned * flare.size, look.color);
   }
-  if (look.form == Form::Ring) {
-    return figures.Hoop(flare.foot, 62 * flare.size, Fade(look.color, 0.7));
+  if (look.form == Form::Ring || look.form == Form::Area) {
+    if (look.form == Form::Area) flare.Area(kRing * flare.size);
+    return figures.Hoop(flare.foot, kRing * flare.size, Fade(look.color, 0.7));
   }
   if (age >= 1) return;
+  const auto fall = [&](const Weather& weather) {
+    DrawWeather(figures, weather, centre, flare.foot.y, flare.phase, look.color);
+  };
   switch (look.form) {
     case Form::Burst: return flare.Burst(130 * flare.size);
     case Form::Wall: return flare.Wall(place.x * (1 / flare.size));
@@ -530,9 +515,9 @@ void DrawEffect(Figures& figures, Effect& effect, const EffectLook& look, double
     case Form::Flame: return flare.Flame();
     case Form::Lightning: return flare.Lightning();
     case Form::Ray: return flare.Ray(place.y * (1 / flare.size));
-    case Form::Rain: return flare.Fall({160, {-120, -1500, 60}, 0.035, 2});
-    case Form::Snow: return flare.Fall({160, {40, -130, 20}, 0, 7});
-    case Form::Embers: return flare.Fall({70, {50, 110, -20}, 0, 7});
+    case Form::Rain: return fall(kRain);
+    case Form::Snow: return fall(kSnow);
+    case Form::Embers: return fall(kEmbers);
     case Form::Orb:
       figures.Light(centre + kUp * 30, 60 * flare.size, Fade(look.color, 0.8));
       return figures.Disc(centre + kUp * 30, 22 * flare.size, Lit(look.color));
@@ -541,59 +526,6 @@ void DrawEffect(Figures& figures, Effect& effect, const EffectLook& look, double
     default:
       if (!figures.IsSeen(centre, 200 * flare.size)) return;
       return effect.IsLoop() ? flare.Aura(58, 150) : flare.Sparks();
-  }
-}
-
-void DrawRush(Figures& figures, const Transform& place, SDL_Color color, double seconds) {
-  constexpr int kStreaks = 7;
-  for (int i = 0; i < kStreaks; ++i) {
-    const double share = std::fmod(5 * seconds + 0.37 * i, 1);
-    const Vec3 aside = place.x * (34 * std::sin(2.4 * i)) + place.y * (25.0 + 22 * i);
-    const Vec3 head = place.origin + aside + place.z * (20 + 90 * share);
-    figures.Spike(head, head + place.z * (130 + 90 * share), 9 * place.Scale(),
-                  Fade(Lit(color), 0.75 * (1 - share)));
-  }
-}
-
-void DrawSweep(Figures& figures, const Transform& place, const Blow& blow, const EffectLook& look) {
-  constexpr double kLeadMs = 40, kShownMs = 280;
-  constexpr int kSlices = 14, kSparks = 5;
-  const double age = (blow.sinceMs + kLeadMs) / kShownMs;
-  if (!blow.volume || blow.volume->GetKind() != VolumeKind::Attack || age < 0 || age > 1) return;
-  const Solid solid = blow.volume->GetSolid();
-  const Vec3 way = solid.centre - place.origin;
-  const double span = SpanOf(solid), distance = std::hypot(way.x, way.z);
-  const bool isAround = distance < span / 2;
-  const double arc =
-      isAround ? kTurn : 2.2 * std::atan2(solid.isBox ? solid.half[0] : span, distance);
-  const double turn = blow.style == 1 ? arc : -arc, outer = distance + span * (isAround ? 1 : 0.8);
-  const double ahead = std::atan2(way.x, way.z), done = std::min(1.0, 0.3 + 2.5 * age);
-  const Vec3 middle = place.origin + Vec3{0, std::clamp(way.y, 30.0, 130 * place.Scale()), 0};
-  const double slope = isAround ? 0 : std::min(0.3 * outer, 0.7 * (middle.y - place.origin.y));
-
-  // A crescent, from low to high: thickest and brightest near its head, with a white edge.
-  const auto at = [&](double share, double out) {
-    const double angle = turn * (done * share - 0.5);
-    return middle + Around(ahead + angle, outer * out) +
-           kUp * (slope * std::sin(std::clamp(angle, -kTurn / 4, kTurn / 4)));
-  };
-  for (int i = 0; i < kSlices; ++i) {
-    const double from = 1.0 * i / kSlices, to = 1.0 * (i + 1) / kSlices;
-    const double shown = (1 - age * age) * (0.15 + 0.8 * from);
-    const auto band = [&](double rim, double depth, SDL_Color paint) {
-      const auto thick = [](double share) { return std::sin(share * share * std::numbers::pi); };
-      figures.Face(std::array{at(from, 1 - rim * thick(from)), at(to, 1 - rim * thick(to)),
-                              at(to, 1 - depth * thick(to)), at(from, 1 - depth * thick(from))},
-                   paint);
-    };
-    band(0.12, 0.46, Fade(look.color, 0.75 * shown));
-    band(0, 0.14, Fade(Glow(look.color), shown));
-  }
-  const Motes motes{figures, look.mote, look.color, ahead};
-  for (int i = 0; i < kSparks; ++i) {
-    const double share = 1 - 0.16 * i;
-    const Vec3 from = at(share, 0.9), out = math::normalize(from - middle + kUp * (0.3 * outer));
-    motes.Draw(from + out * (age * (40 + 20 * (i % 3))), out, 34 - 4 * i, 1 - age);
   }
 }
 

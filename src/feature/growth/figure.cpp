@@ -27,9 +27,10 @@ class Figures : public Module {
     resMgr().RemoveModelTextureComp(key);
     shown = wanted;
     if (!companion) return;
-    resMgr().CreateModelTextureComp(
+    const Ref<Model> model = resMgr().CreateModelTextureComp(
         key, MercenarySheetRow::kTable.At(companion).fields["ShapeId"_n], picture,
         {.IsFull = true, .NeedFaceTo = true, .ModelAttaches = OutfitOf(companion, ToTable(worn))});
+    if (model) model->SetMacro("M_ARMED"_n, true);  // at ease, but with his weapon in hand
   }
 
  private:
