@@ -292,6 +292,8 @@ void clsRedDotMgr::UIHandle(View& shown) {
 // ---- Of one companion, friend or item
 
 bool clsRedDotMgr::HoldsFor(int Id, const Args& one) const {
+  const auto sameForAll = m_CheckFunc.find(Id);
+  if (sameForAll != m_CheckFunc.end()) return sameForAll->second() > 0;
   const auto check = m_InsCheckFunc.find(Id);
   return check != m_InsCheckFunc.end() && check->second(one);
 }
