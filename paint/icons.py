@@ -1,6 +1,7 @@
 """Draws the pictures that res_cfg/icons.cfg names `drawn`. `scroll-red-sword` is a shape, its colours, and a sign on
-it; a number is a companion, whose portrait is shown."""
+it; a number is a companion, whose portrait is shown; `in-wine` are the colours of that costume in host/looks.json."""
 
+import json
 import math
 import re
 import sys
@@ -33,12 +34,24 @@ MIDDLE = {
 }
 PAPER = {"scroll"}
 
+COSTUMES = {row["like"].removeprefix("dress/"): (row["color"], row["trim"])
+            for row in json.loads((SETTING / "host/looks.json").read_text())["models"]
+            if row["like"].startswith("dress/")}
+
+
+def words_of(look):
+    """The shape, the costume whose colours it has, if any, and its other words."""
+    words, _, costume = look.partition("-in-")
+    shape, *others = words.split("-")
+    return shape, costume, others
+
 
 def draw(look):
-    shape, *words = look.split("-")
+    shape, costume, words = words_of(look)
     icon = Things(SIZES.get(shape, 80))
     icon.number = next((word for word in words if word.isdigit()), None)
-    first, second, *_ = [COLORS[word] for word in words if word in COLORS] + [COLORS["gold"]] * 2
+    named = [COLORS[word] for word in words if word in COLORS]
+    first, second, *_ = COSTUMES.get(costume) or named + [COLORS["gold"]] * 2
     getattr(icon, "draw_" + shape)(first, second)
     for sign in (word for word in words if word not in COLORS and not word.isdigit()):
         if shape in PAPER:
@@ -67,9 +80,11 @@ def outlined(icon):
 
 
 def mistakes(look):
-    shape, *words = look.split("-")
+    shape, costume, words = words_of(look)
     if not hasattr(Things, "draw_" + shape):
         yield f"no shape is called {shape}"
+    if costume and costume not in COSTUMES:
+        yield f"no costume is called {costume}"
     for word in words:
         if word.isdigit():
             if not (PICTURES / f"portrait/{word}.png").exists():

@@ -2,6 +2,7 @@
 
 import json
 import re
+import sys
 
 import buttons
 import maps
@@ -15,8 +16,11 @@ def places():
     text = (SETTING / "panel/main/worldMapView.cfg").read_text()
     x, y = (int(at) for at in re.search(r'picture\("Map", "世界地图", (-?\d+), (-?\d+)', text).groups())
     w, h = maps.WORLD
-    return {int(number): (int(u) - x + w / 2, int(v) - y + h / 2)
-            for number, u, v in re.findall(r"place\((\d+), (-?\d+), (-?\d+)\)", text)}
+    found = {int(number): (int(u) - x + w / 2, int(v) - y + h / 2)
+             for number, u, v in re.findall(r"place\((\d+), (-?\d+), (-?\d+)\)", text)}
+    if lacking := found.keys() - maps.MARKS.keys():
+        sys.exit(f"MARKS of maps.py doesn't say what stands at the places {sorted(lacking)}")
+    return found
 
 
 def main():

@@ -84,6 +84,7 @@
 #include "world/object/crowd.h"
 #include "world/object/findPathMgr.h"
 #include "world/object/objFactory.h"
+#include "world/overhead/nameRows.h"
 #include "world/overhead/services.h"
 
 void CreateModules(Client& client) {
@@ -161,6 +162,7 @@ void CreateModules(Client& client) {
   client.Add<NpcQuestService>();
   client.Add<clsFindPathMgr>();
   client.Add<clsSceneObjFactory>();
+  client.Add<NameRows>();
 
   client.Add<CampMgr>();
   client.Add<Roster>();

@@ -13,13 +13,15 @@
 #include "combat/buff/buffArgs.h"
 #include "combat/buff/buffMgr.h"
 #include "combat/buff/buffRpc.h"
-#include "combat/fighter/fighter.h"
+#include "combat/fighter/mercenary.h"
+#include "combat/fighter/roster.h"
 #include "combat/services.h"
 #include "core/text.h"
 #include "record/userMgr.h"
 #include "screen/scene/services.h"
 #include "sim/simScene.h"
 #include "world/object/clsSceneObj.h"
+#include "world/object/ground.h"
 
 namespace {
 
@@ -51,6 +53,18 @@ void GiveEffects(ObjUid Uid, const Value& effects) {
     args.SplitParams(effect["value"_n].Text());
     fighter->GetBuffMgr().AddBuff(text::ToNumber(effect["key"_n].Text()).Int(), args);
   }
+}
+
+// A gate has shut behind the hero.
+void BringCompanionsInside() {
+  const clsSceneObj* const hero = BoundHero();
+  if (!hero) return;
+  roster().ForEach([hero](clsBaseFighter& fighter) {
+    if (fighter.GetObjKind() != ObjKind::Mercenary || fighter.GetOwnerFighter() != hero) return;
+    const double distance = GroundDistance(fighter.GetPosition(), hero->GetPosition());
+    if (distance <= SceneFile::kFollowers || !fighter.IsAlive()) return;
+    static_cast<clsMercenary&>(fighter).SetToDefaultPos();
+  });
 }
 
 }  // namespace
@@ -122,7 +136,7 @@ void LocalStage::Step() {
     m_Part->OnAoiCheck({hero->GetPosition().x, hero->GetPosition().z},
                        [uid](int BuffId) { AnswerAddBuff(uid, BuffId, {}); });
   }
-  m_Part->Step((m_FoughtFrames - m_PartStart) * Const::FPS_TIME);
+  if (m_Part->Step((m_FoughtFrames - m_PartStart) * Const::FPS_TIME)) BringCompanionsInside();
   if (m_Part->IsDone() && !NextSceneId()) Decide(true, kAftermathFrames);
   if (m_Row.TimeLimit > 0 && Seconds() >= m_Row.TimeLimit) Decide(HasLasted(), 0);
 }

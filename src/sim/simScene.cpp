@@ -114,14 +114,14 @@ Table SimScene::CreateNpcById(const Summon& npc) {
 }
 
 Value SimScene::AddTrigger(int TriggerId, const MapSpot& spot, const Table& extras) {
-  const Table trigger = table::add(Table{{"Kind", "Trigger"},
-                                         {"Uid", AllocSceneObjUid()},
-                                         {"Id", TriggerId},
-                                         {"Face", spot.Face},
-                                         {"Width", spot.reach.x},
-                                         {"Height", spot.reach.y},
-                                         {"State", 1}},
-                                   extras);
+  Table trigger = table::add(Table{{"Kind", "Trigger"},
+                                   {"Uid", AllocSceneObjUid()},
+                                   {"Id", TriggerId},
+                                   {"Face", spot.Face},
+                                   {"Width", spot.reach.x},
+                                   {"Height", spot.reach.y}},
+                             extras);
+  if (!trigger["State"_n]) trigger.Set("State"_n, 1);
   AddSceneObj(spot.centre, trigger);
   Announce(trigger);
   return trigger["Uid"_n];

@@ -62,7 +62,7 @@ void SimStage::SetDrops(const Table& told) {
 
 // Monsters are announced once the areas know them: one may die as it is born. A cut-scene shows
 // those of its area, so it comes last.
-void SimStage::Step(double now) {
+bool SimStage::Step(double now) {
   m_Areas.Step(now);
   const std::vector<Table> newcomers = std::exchange(m_Newcomers, {});
   for (const Table& monster : newcomers) m_Scene.Announce(monster);
@@ -70,7 +70,7 @@ void SimStage::Step(double now) {
   for (const std::string& play : std::exchange(m_Plays, {})) {
     m_Scene.Tell("c_play_drama"_n, {play, 0});
   }
-  m_Triggers.Step();
+  return m_Triggers.Step();
 }
 
 void SimStage::TellState(const Viewer& viewer) const {

@@ -23,7 +23,8 @@ class SimStage {
 
   SimStage(SimScene& scene, const Setup& setup);
 
-  void Step(double now);  // seconds since it began
+  // `now` is in seconds since it began. Whether a gate has shut behind a player.
+  bool Step(double now);
   bool IsDone() const;    // never in a scene without anything to do
   int Fallen() const;     // how many of the monsters that have to
   int Progress() const;   // the same in percent

@@ -15,6 +15,9 @@ void BlockGround(const Viewer& viewer, const MapSpot& spot, bool isBlocked) {
 }
 Viewer AllOf(const SimScene& scene) { return std::bind_front(&SimScene::Tell, &scene); }
 
+// A gate is there in its first state, and away in its second.
+Value StateOf(bool isShut) { return isShut ? Value(1) : CONST()["TRIGGER_STATE"_n]["STATE2"_n]; }
+
 // It gives what it says.
 bool IsShrine(const SceneFile::Trigger& row) {
   const TriggerRow* const shown = TriggerRow::kTable.Find(row.TriggerId);
@@ -27,12 +30,14 @@ SimTriggers::SimTriggers(SimScene& scene, const SceneFile& file, SpawnAreas& are
     : m_Scene(scene), m_Areas(areas) {
   constexpr int kPerfectPoint = 9002;  // only marks a place
   for (const SceneFile::Trigger& row : file.TriggerInfo) {
-    Trigger& trigger = m_Triggers.emplace_back(Trigger{&row, {}, !row.OpensAfter.empty()});
+    Trigger& trigger = m_Triggers.emplace_back(Trigger{&row, {}, IsShut(row)});
     if (trigger.isShut) BlockGround(AllOf(scene), row.spot, true);
     if (!row.TriggerId || row.TriggerId == kPerfectPoint) continue;
     Table args;
     for (const std::string& text : row.args) args.Push(text);
-    trigger.Uid = scene.AddTrigger(row.TriggerId, row.spot, {{"Args", args}});
+    const bool isOpenTrap = !row.ShutDuring.empty() && !trigger.isShut;
+    trigger.Uid = scene.AddTrigger(row.TriggerId, row.spot,
+                                   {{"Args", args}, {"State", StateOf(!isOpenTrap)}});
   }
 }
 
@@ -62,14 +67,21 @@ void SimTriggers::TellGuide(const Viewer& viewer) const {
   }
 }
 
-void SimTriggers::Step() {
+bool SimTriggers::IsShut(const SceneFile::Trigger& row) const {
+  const bool isTrap = m_Areas.IsAnyBegun(row.ShutDuring) && !m_Areas.AreCleared(row.ShutDuring);
+  return isTrap || !m_Areas.AreCleared(row.OpensAfter);
+}
+
+bool SimTriggers::Step() {
+  bool hasTrapped = false;
   for (Trigger& trigger : m_Triggers) {
-    if (!trigger.isShut || !m_Areas.AreCleared(trigger.row->OpensAfter)) continue;
-    trigger.isShut = false;
-    BlockGround(AllOf(m_Scene), trigger.row->spot, false);
-    if (!trigger.Uid) continue;
-    m_Scene.SetTriggerState(trigger.Uid, CONST()["TRIGGER_STATE"_n]["STATE2"_n]);
+    const bool isShut = IsShut(*trigger.row);
+    if (std::exchange(trigger.isShut, isShut) == isShut) continue;
+    BlockGround(AllOf(m_Scene), trigger.row->spot, isShut);
+    if (trigger.Uid) m_Scene.SetTriggerState(trigger.Uid, StateOf(isShut));
+    hasTrapped |= isShut;
   }
+  return hasTrapped;
 }
 
 bool SimTriggers::HasGoal() const {

@@ -17,7 +17,7 @@ class SimTriggers {
 
   // A player stands there. A shrine gives its buff to the first who reaches it, and is gone.
   void OnAoiCheck(const Vec2& place, const GiveBuff& giveBuff);
-  void Step();                                 // opens the gates whose time has come
+  bool Step();  // opens and shuts the gates whose time has come; whether a trap has shut
   void TellGuide(const Viewer& viewer) const;  // how far the way has been gone, and what is shut
 
   bool HasGoal() const;
@@ -30,6 +30,8 @@ class SimTriggers {
     bool isShut;
     bool isReached = false;
   };
+
+  bool IsShut(const SceneFile::Trigger& row) const;
 
   SimScene& m_Scene;
   SpawnAreas& m_Areas;

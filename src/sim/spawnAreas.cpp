@@ -102,6 +102,12 @@ bool SpawnAreas::AreCleared(const std::vector<int>& AreaIds) const {
   });
 }
 
+bool SpawnAreas::IsAnyBegun(const std::vector<int>& AreaIds) const {
+  return std::ranges::any_of(m_Areas, [&](const Area& area) {
+    return area.state != Area::State::Waiting && std::ranges::count(AreaIds, area.row->AreaId) > 0;
+  });
+}
+
 bool SpawnAreas::AreAllCleared() const {
   return std::ranges::all_of(m_Areas, [](const Area& area) {
     return area.row->OnCall || area.state == Area::State::Cleared;

@@ -28,6 +28,7 @@ class SpawnAreas {
   void OnBeaten(ObjUid Uid);
 
   bool AreCleared(const std::vector<int>& AreaIds) const;
+  bool IsAnyBegun(const std::vector<int>& AreaIds) const;
   bool AreAllCleared() const;  // that come without a call
   bool HasFights() const;      // of that kind
   int MonstersLeft() const;    // of those that they wait for, also the ones still to come

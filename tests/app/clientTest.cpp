@@ -61,7 +61,7 @@ std::vector<RecordedGame> RecordedGames() {
       EndingInTheCity("veteranDay", "won"), EndingInTheCity("elite", "won"),
       EndingInTheCity("trial", "won"),      EndingInTheCity("sanctuary", "won"),
       EndingInTheCity("war", "won"),        EndingInTheCity("explore", "won"),
-      EndingInTheCity("lobby", "won")};
+      EndingInTheCity("lobby", "won"),      EndingInTheCity("secondDay", "none", "AthleticsView")};
   for (const int stage : {98, 99, 101, 102, 103, 104, 105, 106, 107, 108, 109}) {
     const std::string id = std::to_string(stage);
     games.push_back({"stages/" + id, "scene=CombatScene view=[^ ]+ stage=" + id + " result=won"});

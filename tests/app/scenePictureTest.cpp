@@ -3,6 +3,7 @@
 #include <map>
 
 #include "app/desktop/snapshot.h"
+#include "host/gui/sprites.h"
 #include "host/host.h"
 #include "support/testFolder.h"
 
@@ -80,6 +81,16 @@ TEST_F(ScenePictureTest, AWeaponIsInHandOnlyWhileSomebodyFights) {
   EXPECT_NE(PictureAt("idle", 100), peaceful);
 }
 
+TEST_F(ScenePictureTest, WhatHasBrokenOffABossIsGone) {
+  hero->SetVisible(false);
+  const Hold<Model> boss = host.models.CreateModel("boss/12010");
+  boss->SetPosition({2000, 0, 2000});
+  host.world.Add(boss);
+  const std::size_t whole = PictureAt("idle", 0);
+  boss->Element("right_fist")->visible = false;
+  EXPECT_NE(PictureAt("idle", 0), whole);
+}
+
 TEST_F(ScenePictureTest, AFigureShowsWhicheverStageDrawsIt) {
   host.render.FindStage("main"_n)->nodes &= ~Render::Actor;
   const std::size_t without = PictureAt("lie", 100);
@@ -88,6 +99,42 @@ TEST_F(ScenePictureTest, AFigureShowsWhicheverStageDrawsIt) {
   EXPECT_EQ(PictureAt("lie", 100), without);
   own.active = true;
   EXPECT_NE(PictureAt("lie", 100), without);
+}
+
+TEST_F(ScenePictureTest, OnlyWhatGivesLightGlows) {
+  Render::Stage& glow = host.render.AddStage("bloom_merge", Render::Stage::Kind::Post, 33);
+  const auto isSomethingGlowing = [&] {
+    glow.active = false;
+    const std::size_t without = PictureAt("idle", 100);
+    glow.active = true;
+    return PictureAt("idle", 100) != without;
+  };
+  EXPECT_FALSE(isSomethingGlowing());  // though the hero has white shoulders
+  const Hold<Effect> fire = host.models.CreateEffect("effect/object", "fire_lamp");
+  fire->SetPosition({2200, 60, 2000});
+  fire->SetScale(4);  // the device is small
+  fire->Play(true);
+  host.world.Add(fire);
+  EXPECT_TRUE(isSomethingGlowing());
+}
+
+TEST_F(ScenePictureTest, TheDoorBeforeAStageClosesOverTheWholeDevice) {
+  const auto pixels = [this] {
+    PictureAt("idle", 0);
+    std::vector<std::uint32_t> colors;
+    for (int y = 0; y < kDevice.h; ++y) {
+      for (int x = 0; x < kDevice.w; ++x) colors.push_back(snapshot.ColorAt(x, y));
+    }
+    return colors;
+  };
+  const std::vector<std::uint32_t> before = pixels();
+  const Hold<Flash> door = host.gui.CreateFlash("res/flash/loading/cabin_door");
+  door->SetPosition(kDevice.w / 2, kDevice.h / 2);
+  host.gui.SetRoot(door);
+  door->Play("close", false);
+  host.gui.Update(999);
+  const std::vector<std::uint32_t> after = pixels();
+  for (std::size_t i = 0; i < before.size(); ++i) EXPECT_NE(after[i], before[i]) << i;
 }
 
 TEST_F(ScenePictureTest, HousesHideFiguresButNotTheOneLookedAt) {
@@ -151,6 +198,19 @@ TEST_F(ScenePictureTest, WhoWalksAlongAWallShowsWhole) {
   hero->SetPosition({wall, 0, 2000});
   const auto [left, right] = widthOnEachSide();
   EXPECT_GT(std::min(left, right), 0.6 * std::max(left, right)) << left << " and " << right;
+}
+
+TEST_F(ScenePictureTest, WhatAPlaceHidesOfItsWorldDoesNotShow) {
+  host.world.CreateWorld("maps/beacon");
+  host.world.Add(hero);
+  host.camera.LookAt({1792, 420, 850}, {1792, 200, 1500});
+  const std::size_t whole = PictureAt("idle", 0);
+  host.world.shown.groups = ~(1u << 1);
+  EXPECT_NE(PictureAt("idle", 0), whole) << "the beacon burns";
+  host.world.shown = {};
+  EXPECT_EQ(PictureAt("idle", 0), whole);
+  host.world.shown.terrainChunks = 0x0FFF;
+  EXPECT_NE(PictureAt("idle", 0), whole) << "the far ground is there";
 }
 
 }  // namespace

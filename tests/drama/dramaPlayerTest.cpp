@@ -1,4 +1,5 @@
 #include "drama/dramaFixture.h"
+#include "drama/talk/chatDialogue.h"
 #include "screen/scene/preloadMgr.h"
 
 namespace {
@@ -17,6 +18,20 @@ TEST_F(DramaTest, ItTakesTheControlsAndGivesThemBack) {
   EXPECT_THAT(ended, ElementsAre("one"));
   dramaPlayer().HoldAi(false);  // that is left to the file
   EXPECT_EQ(Controls(), before);
+}
+
+TEST_F(DramaTest, TheHeroSpeaksInWhatHeWearsAndHisMouthRestsWhenTheLineStands) {
+  Play();
+  Hero().SetAttach(ToTable(AttachList{{"fashion", 30022}}));
+  const auto talk = clsChatDialogue::CreateChatDialogue({.ResName = "zhujue"}, {.MsgId = 1});
+  Frames(2);
+  const auto* const picture =
+      dynamic_cast<const ModelTexture*>(talk->Comp<Sprite>("HeadText").CustomTexture().Get());
+  auto& head = dynamic_cast<Model&>(*picture->Models().front());
+  EXPECT_EQ(head.Element("fashion001")->material, "dress/uniform"_n);
+  EXPECT_TRUE(head.HasMacro("M_SPEAKING"));
+  Seconds(5);
+  EXPECT_FALSE(head.HasMacro("M_SPEAKING"));
 }
 
 TEST_F(DramaTest, WhatIsAskedForMeanwhileWaitsItsTurn) {

@@ -76,6 +76,26 @@ TEST_F(SimStageTest, WhoLeapsOverAStepOfTheWayStillMeetsWhatWaitsThere) {
   EXPECT_TRUE(FramesUntil([] { return MonsterCount() > 0; }, 90));
 }
 
+TEST_F(SimStageTest, AGateShutsBehindThePlayerAndAllWhoFollowHimUntilTheAmbushIsBeaten) {
+  constexpr Vec2 kGate{1280, 2240};
+  LogIn();
+  EnterStage(10201);
+  const auto isShut = [&] { return host().world.GetBlock(kGate.x, kGate.y) == 1; };
+  const auto beatAllWhoCome = [&] {
+    while (FramesUntil([] { return MonsterCount() > 0; }, 90)) BeatAll();
+  };
+  beatAllWhoCome();
+  ASSERT_FALSE(isShut());
+
+  const clsSceneObj& companion = *ObjsOf(ObjKind::Mercenary).front();
+  ASSERT_LT(companion.GetPosition().z, kGate.y);
+  PutHero(kGate.x, kGate.y + 600);
+  ASSERT_TRUE(FramesUntil(isShut));
+  EXPECT_GT(companion.GetPosition().z, kGate.y);
+  beatAllWhoCome();
+  EXPECT_FALSE(isShut());
+}
+
 TEST_F(SimStageTest, AShrineGivesItsBuffOnceAndIsGone) {
   constexpr int kShrineBuff = 1007;
   EnterOwn("", R"(TriggerInfo = {

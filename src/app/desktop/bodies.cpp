@@ -1,6 +1,7 @@
 #include "app/desktop/bodies.h"
 
 #include <algorithm>
+#include <array>
 #include <span>
 #include <sstream>
 #include <stdexcept>
@@ -41,18 +42,34 @@ bool IsColor(const std::string& word) {
   return word.size() == 6 && word.find_first_not_of("0123456789ABCDEFabcdef") == word.npos;
 }
 
-std::vector<Turned::Ring> RingsIn(const Json& row) {
-  if (row.contains("ball")) {  // its centre, half its width, height and depth
-    const auto n = row["ball"].get<std::vector<double>>();
-    return BallOf({n.at(0), n.at(1), n.at(2)}, n.at(3), n.at(4));
+template <std::size_t kCount>
+std::array<double, kCount> NumbersIn(const Json& list) {
+  if (list.size() != kCount) {
+    throw std::invalid_argument(list.dump() + " has not " + std::to_string(kCount) + " numbers");
   }
-  std::vector<Turned::Ring> rings;
+  return list.get<std::array<double, kCount>>();
+}
+
+Turned ShapeOf(const Json& row) {
+  Turned shape;
+  shape.flat = row.value("flat", 1.0);
+  if (row.contains("ball")) {
+    const auto [x, y, z, wide, high, deep] = NumbersIn<6>(row["ball"]);
+    if (wide <= 0) throw std::invalid_argument("a ball without a width");
+    shape.rings = BallOf({x, y, z}, wide, high);
+    shape.flat = deep / wide;
+  }
   for (const Json& ring : row.value("rings", Json::array())) {
-    const auto n = ring.get<std::vector<double>>();
-    rings.push_back({{n.at(0), n.at(1), n.at(2)}, n.at(3)});
+    const auto [x, y, z, radius] = NumbersIn<4>(ring);
+    shape.rings.push_back({{x, y, z}, radius});
   }
-  if (rings.empty()) throw std::invalid_argument("neither a ball nor rings");
-  return rings;
+  if (shape.rings.empty()) throw std::invalid_argument("neither a ball nor rings");
+  shape.sides = std::clamp(row.value("sides", 0), 0, kMostSides);
+  shape.isOpen = row.value("open", false);
+  shape.soft = std::clamp(row.value("soft", 0.0), 0.0, 1.0);
+  shape.over = row.value("over", 0.0);
+  shape.behind = row.value("behind", 0.0);
+  return shape;
 }
 
 Piece PieceOf(const Json& row) {
@@ -79,15 +96,7 @@ Piece PieceOf(const Json& row) {
   parts >> part >> otherPart;
   piece.part = part;
   piece.otherPart = otherPart;
-  piece.shape.rings = RingsIn(row);
-  piece.shape.flat = row.value("flat", 1.0);
-  if (row.contains("ball"))
-    piece.shape.flat = row["ball"].at(5).get<double>() / row["ball"].at(3).get<double>();
-  piece.shape.sides = std::clamp(row.value("sides", 0), 0, kMostSides);
-  piece.shape.isOpen = row.value("open", false);
-  piece.shape.soft = row.value("soft", 0.0);
-  piece.shape.over = row.value("over", 0.0);
-  piece.shape.behind = row.value("behind", 0.0);
+  piece.shape = ShapeOf(row);
   return piece;
 }
 

@@ -68,6 +68,7 @@ SDL_Color DyeOf(const Piece& piece, const ModelLook& look) {
   return {};
 }
 
+// How a piece is drawn.
 struct Way {
   bool isMirrored = false;
   double drag = 0;
@@ -90,8 +91,8 @@ void DrawPieces(Figures& figures, const Transform& place, const Body& pieces, co
                 const Way& way = {}) {
   for (const Piece& piece : pieces) {
     DrawPiece(figures, place, piece, look, way);
-    if (piece.isTwice)
-      DrawPiece(figures, place, piece, look, {.isMirrored = true, .behind = way.behind});
+    if (!piece.isTwice) continue;
+    DrawPiece(figures, place, piece, look, {.isMirrored = true, .behind = way.behind});
   }
 }
 

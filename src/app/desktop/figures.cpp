@@ -85,15 +85,6 @@ Sdl<SDL_Surface> DrawBall() {
   return picture;
 }
 
-// How many of them are worth drawing on a body that is so wide.
-std::size_t CountRings(std::span<const Turned::Ring> rings, double pixels) {
-  constexpr double kSmall = 20, kTiny = 7;
-  const std::size_t all = rings.size();
-  if (pixels < kSmall && all > 4) return (all + 1) / 2;
-  const bool isCone = all == 3 && rings.front().radius > 0;  // near enough
-  return pixels < kTiny && isCone ? 2 : all;
-}
-
 }  // namespace
 
 std::vector<Turned::Ring> BallOf(const Vec3& centre, double radius, double halfHeight) {
@@ -334,7 +325,7 @@ void Figures::Turn(const Transform& place, const Turned& body, SDL_Color color, 
   const double depth = distance + math::dot(back, m_View.forward) - body.over * scale;
   const int usual = pixels < 5 ? 4 : pixels < 13 ? 6 : pixels < 40 ? 8 : kMostSides;
   const int sides = body.sides > 0 ? body.sides : usual;
-  const std::size_t count = CountRings(rings, pixels);
+  const std::size_t count = pixels < 20 && rings.size() > 4 ? (rings.size() + 1) / 2 : rings.size();
 
   // Along the way, across it, and across both.
   const auto inView = [&](const Vec3& local) {

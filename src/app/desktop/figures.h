@@ -16,7 +16,7 @@ struct View {
   double halfHeight = 1;    // of the picture, at a distance of 1
   double aspect = 1;
   Affine toDevice;           // from the picture, which reaches from -1 to 1 both ways, y down
-  double leastPixels = 1.3;  // the radius of what is worth drawing
+  double leastPixels = 1.4;  // the radius of what is worth drawing
 };
 
 constexpr int kMostSides = 12;

@@ -160,7 +160,9 @@ void Flashes::Door(Host& host, bool opens, double passed, const DrawList::Item& 
   const Size device = host.app.DeviceSize();
   const double scale = item.toDevice({1, 0}).x - item.toDevice({0, 0}).x;
   const double half = device.w / scale / 2, high = device.h / scale;
-  const double gap = std::pow(opens ? passed : 1 - passed, 2);  // a share of the half
+  // A share of the half, in whole pixels: else a seam would stay.
+  const double gap =
+      std::floor(std::pow(opens ? passed : 1 - passed, 2) * device.w / 2) / (device.w / 2);
   const SDL_Color color = Paint(0xFFFFFF, item.alpha);
   // Of a picture as wide as the device the part between two shares.
   const auto paste = [&](Name picture, double from, double to, double left) {

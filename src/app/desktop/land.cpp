@@ -255,7 +255,8 @@ void Land::DrawRoof(const Spot& spot) {
   if (m_Eye.y < spot.column.top) return;
   std::array<Vec3, 4> corners;
   for (int i = 0; i < 4; ++i) corners[i] = spot.Corner(i, TopAt(spot, i));
-  const SDL_Color color = IsHigh(spot.column) ? m_Look.roof : WallOf(spot);
+  const bool isRoof = IsHigh(spot.column) || (m_IsTown && !spot.column.isFence);
+  const SDL_Color color = isRoof ? m_Look.roof : WallOf(spot);
   const double tone = 0.97 + 0.03 * Chance(spot.cell, Trait::Tone);
   const auto draw = [&](const auto& face, const Vec3& normal) {
     m_Figures.Face(face, Seen(Shade(Lit(color, normal), tone), spot));
@@ -287,7 +288,11 @@ void Land::DrawFront(const Spot& spot, int side) {
                     {spot.CornerCell(side), spot.CornerCell(other)}};
   if (math::dot(front.normal, front.left - m_Eye) >= 0) return;  // seen from behind
   if (!IsHigh(column) || top - low < kRock) {
-    return DrawPanel(spot, front, front.foot, front.top, WallOf(spot));
+    constexpr double kCoping = 12;
+    const SDL_Color wall = WallOf(spot);
+    if (!m_IsTown || top - low < kRock) return DrawPanel(spot, front, front.foot, front.top, wall);
+    DrawPanel(spot, front, front.foot, front.top - kCoping, wall);
+    return DrawPanel(spot, front, front.top - kCoping, front.top, m_Look.roof);
   }
   m_IsTown ? DrawHouse(spot, front) : DrawCliff(spot, front);
   if (next.isWall) return;
@@ -371,8 +376,7 @@ void Land::DrawThings() {
   for (const auto& [from, to, plant, isAcross, wide, high] : m_Parts.Things()) {
     const Vec2 middle = (WalkGrid::Centre(from) + WalkGrid::Centre(to)) * 0.5;
     const Cell cell = WalkGrid::CellAt(middle);
-    const double away = m_Relief.Away(cell);
-    if (away >= 1) continue;
+    if (!m_Relief.IsInside(cell) || m_Relief.Away(cell) >= 1) continue;
     const Vec3 foot{middle.x, m_Relief.At(cell).top, middle.y};
     const double half = plant->height * high / 2;
     if (!m_Figures.IsSeen(foot + kUpright * half, half + plant->half.x * wide)) continue;
@@ -385,28 +389,23 @@ void Land::DrawThings() {
     }
     Transform place = Upright(foot, isAcross ? std::numbers::pi / 2 : 0, wide);
     place.y.y = high;
-    DrawPlant(*plant, place, away, shown);
+    DrawPlant(*plant, place, m_Relief.Away(cell), shown);
   }
 }
 
 void Land::DrawPlant(const Plant& plant, const Transform& place, double away, double shown) {
-  constexpr int kSides = 6;
-  constexpr double kSooner = 0.14;  // than the rocks by it, or it would float above them
-  const Vec3 foot = place.origin;
-  shown *= ShownAt(away + kSooner);
+  constexpr double kGhost = 0.3;  // of what shows so little only a shadow is left
+  shown = std::max(0.0, (shown - kGhost) / (1 - kGhost)) * ShownAt(away);
+  if (away < kPlain) {
+    std::array<Vec3, Plant::kShade> shade;
+    for (std::size_t i = 0; i < shade.size(); ++i) shade[i] = place.ToWorld(plant.shade[i]);
+    m_Figures.Stand(place.origin);
+    m_Figures.Face(shade, Paint(0, std::lerp(0.08, 0.25, shown)));
+    m_Figures.Stand({});
+  }
   if (shown <= 0) return;
   const double shrunk = 1 / std::hypot(place.x.x, place.x.z);
   const auto seen = [&](SDL_Color color) { return Fade(Hazy(color, away), shown); };
-  if (away < kPlain) {
-    std::array<Vec3, kSides> shadow;
-    for (int i = 0; i < kSides; ++i) {
-      const double turn = 2 * std::numbers::pi * i / kSides;
-      shadow[i] = place.ToWorld(
-          {0.8 * plant.half.x * std::sin(turn), 1, 0.8 * plant.half.y * std::cos(turn)});
-    }
-    m_Figures.Stand(foot);
-    m_Figures.Face(shadow, Fade(Paint(0, 0.25), shown));
-  }
   std::array<Vec3, 12> corners;
   for (const Plant::Part& part : plant.parts) {
     m_Figures.Stand(place.ToWorld({part.aside.x, 0, part.aside.y}));

@@ -38,10 +38,10 @@ SDL_Color ColorIn(const Json& row, const char* field, SDL_Color otherwise) {
 constexpr std::string_view kModelForms[] = {"volumes", "doll",   "beast", "thing",
                                             "wings",   "weapon", "none"};
 constexpr std::string_view kEffectForms[] = {
-    "sparks",    "none", "burst",    "bolt", "wall", "portal", "mark",  "ring",
-    "arrow",     "orb",  "shine",    "rain", "snow", "embers", "flame", "beam",
-    "lightning", "ray",  "crescent", "lane", "zone", "sector", "cross", "sweep",
-    "chain",     "cut",  "shield",   "dart", "wave", "meteor", "engulf"};
+    "sparks",    "none",   "burst",    "bolt",  "wall",   "portal", "mark",   "ring",  "area",
+    "arrow",     "orb",    "alarm",    "shine", "rain",   "snow",   "embers", "flame", "beam",
+    "lightning", "ray",    "crescent", "lane",  "zone",   "sector", "cross",  "sweep", "chain",
+    "cut",       "shield", "dart",     "wave",  "meteor", "engulf"};
 constexpr std::string_view kFlashForms[] = {"twinkle", "none",  "burst", "halo",  "frame", "aim",
                                             "spin",    "throb", "gleam", "count", "door"};
 constexpr std::string_view kMotes[] = {"spark",  "ember", "shard", "bolt", "breeze",
@@ -52,8 +52,8 @@ constexpr std::string_view kModelFields[] = {
     "body", "face", "head",  "wears", "adds", "weapon", "width", "stoop", "putsAway"};
 
 constexpr std::string_view kWorldFields[] = {
-    "like", "ground",  "verge", "wall",  "roof", "fence", "window", "glow",  "water",
-    "sky",  "horizon", "shade", "stars", "sunX", "sunZ",  "trees",  "tufts", "props"};
+    "like",    "ground", "verge", "wall", "roof", "fence", "window", "glow",  "water", "sky",
+    "horizon", "shade",  "stars", "cave", "sunX", "sunZ",  "trees",  "tufts", "props"};
 constexpr std::string_view kAreaFields[] = {"rect", "block", "height", "group", "stands", "each"};
 
 // The fields of a model that name something in bodies.json, and in which of its groups.
@@ -193,7 +193,7 @@ ModelLook Looks::OfModel(Name file, Name dress) {
                          BodyOf(row, {"weapon"}),
                          NumberIn(row, "width", 1),
                          NumberIn(row, "stoop", 0),
-                         row.value("putsAway", false)};
+                         row["putsAway"] == true};
 }
 
 EffectLook Looks::OfEffect(Name clip) {
@@ -205,9 +205,11 @@ EffectLook Looks::OfEffect(Name clip) {
 }
 
 Plant Looks::OfPlant(const std::string& name, const PlantColors& colors) const {
-  const Json plants = m_Table->value("plants", Json::object());
+  const auto plants = m_Table->find("plants");
   try {
-    if (plants.contains(name)) return PlantFrom(plants[name], colors);
+    if (plants != m_Table->end() && plants->contains(name)) {
+      return PlantFrom(plants->at(name), colors);
+    }
   } catch (const std::exception& mistake) {
     m_App.Log("looks.json: " + name + ": " + mistake.what());
   }
@@ -248,6 +250,7 @@ WorldLook Looks::OfWorld(Name mapFile) {
   look.sun = {NumberIn(row, "sunX", 0.55), -1, NumberIn(row, "sunZ", 0.35)};
   look.shade = NumberIn(row, "shade", 0.7);
   look.hasStars = NumberIn(row, "stars", 1) > 0;
+  look.isCave = NumberIn(row, "cave", 0) > 0;
   look.verge = ColorIn(row, "verge", Shade(look.ground, 0.86));
   look.veil = Paint(0, 0);
   look.water = ColorIn(row, "water", Paint(0, 0));

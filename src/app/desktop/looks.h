@@ -47,8 +47,10 @@ struct EffectLook {
     Portal,
     Mark,
     Ring,
+    Area,
     Arrow,
     Orb,
+    Alarm,
     Shine,
     Rain,
     Snow,
@@ -94,6 +96,7 @@ struct WorldLook {
   Vec3 sun;            // where its light goes, down by 1
   double shade = 0;    // the light of what is turned away from it
   bool hasStars = true;
+  bool isCave = false;  // without a sky
   SDL_Color verge{};  // of the ground by its walls, and here and there
   SDL_Color veil{};   // over all that is land, as a rule clear
   SDL_Color water{};  // around all, clear where it is dry

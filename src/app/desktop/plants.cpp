@@ -116,6 +116,12 @@ Plant PlantFrom(const Json& parts, const PlantColors& colors) {
     for (Ring& ring : rings) ring.x = -ring.x;
     builder.Add(rings);
   }
+  for (int i = 0; i < Plant::kShade; ++i) {
+    constexpr double kShare = 0.8;
+    const double turn = 2 * std::numbers::pi * i / Plant::kShade;
+    plant.shade[i] = {kShare * plant.half.x * std::sin(turn), 1,
+                      kShare * plant.half.y * std::cos(turn)};
+  }
   return plant;
 }
 

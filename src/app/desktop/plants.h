@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <vector>
 
@@ -28,11 +29,14 @@ struct Plant {
     std::uint32_t first, count;  // of the faces
   };
 
+  static constexpr int kShade = 6;
+
   std::vector<Vec3> corners;
   std::vector<Face> faces;
   std::vector<Part> parts;
   double height = 0;
-  Vec2 half;  // of the ground that it shades
+  Vec2 half;                       // of its width and depth
+  std::array<Vec3, kShade> shade;  // of the ground below it
 };
 
 // Of its parts in looks.json.

@@ -45,9 +45,10 @@ class Relief {
 
   double Floor() const { return m_Floor; }  // where the camera looks
   WalkGrid::Cell Middle() const { return m_Middle; }
+  bool IsInside(WalkGrid::Cell cell) const;  // the reach; all else here is asked of such a cell
   // From the middle, 1 where the reach ends.
   double Away(WalkGrid::Cell cell) const { return m_Away[Place(cell)]; }
-  const Column& At(WalkGrid::Cell cell) const { return m_Columns[Place(cell)]; }  // within reach
+  const Column& At(WalkGrid::Cell cell) const { return m_Columns[Place(cell)]; }
   const Corner& CornerOf(WalkGrid::Cell cell) {
     Corner& corner = m_Corners[Place(cell)];
     if (corner.margin < 0) corner = FindCorner(cell);
@@ -63,7 +64,6 @@ class Relief {
   static constexpr int kSide = 2 * (kReach + 1) + 1;
   static constexpr double kStep = 70;
 
-  bool IsInside(WalkGrid::Cell cell) const;
   std::size_t Place(WalkGrid::Cell cell) const;
   void FadeHouse(WalkGrid::Cell from);
   Corner FindCorner(WalkGrid::Cell cell) const;

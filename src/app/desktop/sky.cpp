@@ -127,6 +127,7 @@ class Sky {
 
 void DrawSky(Figures& figures, const WorldLook& look, const Vec3& eye, const Vec3& forward,
              double seconds) {
+  if (look.isCave) return;
   Sky sky(figures, look, eye, forward);
   sky.DrawStars();
   sky.DrawSun();

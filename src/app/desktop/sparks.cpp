@@ -130,6 +130,24 @@ struct Flare {
     return look.mote == Mote::Shard || look.mote == Mote::Stone ? 0.5 : 0.1;
   }
 
+  // An exclamation mark, which pops up.
+  void Alarm(double ms) const {
+    constexpr double kGrownMs = 100, kShownMs = 800, kLargest = 0.001;
+    if (ms >= kShownMs) return;
+    const double unit = std::min(size, figures.Largest(centre, kLargest)) *
+                        std::min(1.0, 0.4 + 0.6 * ms / kGrownMs);
+    const Vec3 low = centre + kUp * (32 * unit), high = centre + kUp * (84 * unit);
+    const Vec3 side = figures.Across(low, high) * unit;
+    for (const double rim : {4.0, 0.0}) {  // a dark one first
+      const SDL_Color paint = rim > 0 ? Shade(color, 0.2) : color;
+      const Vec3 out = kUp * (rim * unit);
+      figures.Disc(centre + kUp * (16 * unit), (8 + rim) * unit, paint);
+      figures.Face(std::array{low - out - side * (5 + rim), high + out - side * (11 + rim),
+                              high + out + side * (11 + rim), low - out + side * (5 + rim)},
+                   paint);
+    }
+  }
+
   // Around the feet of whoever is caught in it.
   void Engulf() const {
     constexpr int kPieces = 7;
@@ -314,6 +332,17 @@ struct Flare {
     }
   }
 
+  // A place to be in: light rises from its rim.
+  void Area(double radius) const {
+    constexpr int kRays = 24;
+    figures.Pool(foot, radius, Fade(color, 0.16));
+    for (int i = 0; i < kRays; ++i) {
+      const Vec3 rim = foot + Around(i * kTurn / kRays, radius);
+      figures.Spike(rim, rim + kUp * (60 + 25 * std::sin(4 * phase + 2.4 * i)), 14,
+                    Fade(color, 0.6));
+    }
+  }
+
   // A pillar of light on a marked spot.
   void Portal() const {
     constexpr int kSides = 12;
@@ -409,6 +438,7 @@ void DrawEffect(Figures& figures, Effect& effect, const EffectLook& look, double
                 double nowMs) {
   using Form = EffectLook::Form;
   constexpr double kFadeMs = 380, kLargestBolt = 120;
+  constexpr double kRing = 62;
   constexpr double kLongest = 0.6;  // the age of a burst that still strikes
   DrawWarnings(figures, effect, ground);
   if (look.form == Form::None || look.form == Form::Shine) return;
@@ -460,6 +490,7 @@ void DrawEffect(Figures& figures, Effect& effect, const EffectLook& look, double
   if (look.form == Form::Meteor) return flare.Meteor(-NearestBlow(effect).sinceMs);
   if (look.form == Form::Engulf) return flare.Engulf();
   if (look.form == Form::Chain) return flare.Chain(behind, effect.GetTime());
+  if (look.form == Form::Alarm) return flare.Alarm(effect.IsLoop() ? 100 : effect.GetTime());
   // As long as something lies there.
   if (look.form == Form::Beam) return flare.Beam();
   if (look.form == Form::Zone) return flare.Zone();
@@ -467,8 +498,9 @@ void DrawEffect(Figures& figures, Effect& effect, const EffectLook& look, double
   if (look.form == Form::Sector) {
     return DrawSector(figures, flare.foot, behind * -1, kWarned * flare.size, look.color);
   }
-  if (look.form == Form::Ring) {
-    return figures.Hoop(flare.foot, 62 * flare.size, Fade(look.color, 0.7));
+  if (look.form == Form::Ring || look.form == Form::Area) {
+    if (look.form == Form::Area) flare.Area(kRing * flare.size);
+    return figures.Hoop(flare.foot, kRing * flare.size, Fade(look.color, 0.7));
   }
   if (age >= 1) return;
   const auto fall = [&](const Weather& weather) {

@@ -19,6 +19,8 @@ class NumberLine {
     for (Node* const sprite : panel.ChildNodes()) sprite->SetVisible(false);
   }
 
+  double Width() const { return m_X; }
+
   void Write(const FloatingNumbers::Number& number) {
     constexpr double kAfterLabel = 16, kLargest = 1e15;
     if (number.isWord) return static_cast<void>(Add(m_Style.word));
@@ -53,6 +55,13 @@ class NumberLine {
   double m_X = 0;
 };
 
+// To the nearer side of the box, if a line of that width would lie over it.
+Vec2 Beside(const Rect& box, Vec2 at, double width) {
+  const double left = box.x - width, right = box.x + box.w;
+  if (at.x <= left || at.x >= right || at.y <= box.y || at.y >= box.y + box.h) return at;
+  return {at.x - left < right - at.x ? left : right, at.y};
+}
+
 }  // namespace
 
 FloatingNumbers::FloatingNumbers() {
@@ -68,11 +77,12 @@ void FloatingNumbers::Float(const Ref<Node>& layer, const NumberStyle& style,
   const std::optional<int> slot = TakeSlot(number.owner);
   const Vec2 aside = slot > 0 ? NumberSpacing::kTable->SHOW_POS[*slot - 1] : Vec2();
   const double wait = JoinBurst();
-  const Vec2 at =
-      FixStarPos({number.at.x + aside.x + start.Offset.x, number.at.y + aside.y + start.Offset.y});
-
   const Hold<Node> panel = TakePanel();
-  NumberLine(*panel, style).Write(number);
+  NumberLine line(*panel, style);
+  line.Write(number);
+  const Vec2 at =
+      Beside(number.kept, FixStarPos(number.at + aside + Vec2{start.Offset.x, start.Offset.y}),
+             line.Width() * number.size);
   panel->SetVisible(DEBUG_FLAG().HITNUM);
   layer->AddChild(panel);
   m_AllMovingPanel.push_back({number.owner, slot.value_or(preferred), panel, &style, number.size,
@@ -153,15 +163,16 @@ double FloatingNumbers::JoinBurst() {
   return spacing.VIEW_TIME_OFFSET * m_QueCount;
 }
 
-Vec2 FloatingNumbers::FixStarPos(Vec2 at) const {
+Vec2 FloatingNumbers::FixStarPos(Vec2 at) {
   const NumberSpacing& spacing = *NumberSpacing::kTable;
   const auto overlaps = [&](const Moving& other) {
     const Vec2 way = other.at - at;
     return way.x * way.x + way.y * way.y < spacing.SAME_POS_DIST;
   };
   if (std::ranges::none_of(m_AllMovingPanel, overlaps)) return at;
-  const int shift = host().time.Random(spacing.POS_OFFSET.first, spacing.POS_OFFSET.second);
-  at.x += host().time.Random(0, 1) == 0 ? -shift : shift;
+  const auto [least, most] = spacing.POS_OFFSET;
+  const int shift = std::uniform_int_distribution(least, most)(m_Chance);
+  at.x += m_Chance() % 2 == 0 ? -shift : shift;
   return at;
 }
 

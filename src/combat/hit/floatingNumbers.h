@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <random>
 
 #include "base/keyedTimers.h"
 #include "base/module.h"
@@ -19,6 +20,7 @@ class FloatingNumbers : public Module {
     double number = 0;    // 0 shows only the style's label
     bool isWord = false;  // the style's word stands for it
     double size = 1;
+    Rect kept;  // of the screen: begins beside it
   };
 
   FloatingNumbers();
@@ -41,7 +43,7 @@ class FloatingNumbers : public Module {
   Hold<Node> TakePanel();
   std::optional<int> TakeSlot(ObjUid owner);
   double JoinBurst();
-  Vec2 FixStarPos(Vec2 at) const;
+  Vec2 FixStarPos(Vec2 at);
   void Update();
   static void Place(Moving& number);
   template <class Fits>
@@ -54,6 +56,7 @@ class FloatingNumbers : public Module {
   int m_WantIdx = 0;           // the slot that the next one prefers
   int m_QueCount = 0;
   std::optional<std::int64_t> m_LastTime;  // ms
+  std::minstd_rand m_Chance;               // of its own: no fight may go by what shows of it
 };
 
 FloatingNumbers& floatingNumbers();

@@ -25,6 +25,19 @@ Standing StandingOf(const clsBaseFighter* fighter, const clsBaseFighter& hero) {
   return fighter && !hero.IsEnemyOf(*fighter, true) ? kFriendly : kHostile;
 }
 
+// Where the hero stands on the screen, and what rises from below would cross.
+Rect PlaceOfHero() {
+  constexpr double kWidth = 0.5;  // of his height
+  constexpr double kBelow = 50;
+  const clsBaseFighter* const hero = HeroFighter();
+  if (!hero || !hero->sockets.GetBloodNode()) return {};
+  const Vec3 head = math::WorldToScreen(hero->sockets.GetBloodPoint()),
+             foot = math::WorldToScreen(hero->GetPosition());
+  const double height = foot.y - head.y;
+  if (head.z < 0 || height <= 0) return {};
+  return {head.x - height * kWidth / 2, head.y, height * kWidth, height + kBelow};
+}
+
 }  // namespace
 
 void clsHitInfoComp::OnDestroy() {
@@ -119,6 +132,6 @@ void clsHitInfoComp::DealFont(double Number, const HitInfo& hit, Name Type) {
        .at = {onScreen.x, onScreen.y},
        .number = std::abs(Number),
        .isWord = hit.IsMiss || hit.IsNoDamege,
-       .size =
-           isSmall ? CONST()["MERCENARY_CONST"_n]["MERCENARY_FIGHT_FONT_SIZE"_n].Number(1) : 1});
+       .size = isSmall ? CONST()["MERCENARY_CONST"_n]["MERCENARY_FIGHT_FONT_SIZE"_n].Number(1) : 1,
+       .kept = PlaceOfHero()});
 }

@@ -38,7 +38,7 @@ void clsTitleComp::OnDestroy() {
 }
 
 void clsTitleComp::OnModelChange() {
-  overhead::FollowAsName(m_BasePanel, m_CtrlObj, overhead::kPlateShrink);
+  overhead::FollowAmongNames(m_BasePanel, m_CtrlObj, overhead::kPlateShrink);
   if (!m_IsTeam && !m_Record) Subscribe();
 }
 

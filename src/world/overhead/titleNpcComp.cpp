@@ -56,7 +56,8 @@ void clsTitleNpcComp::OnDestroy() {
 
 void clsTitleNpcComp::OnModelChange() {
   SceneNode* const head = m_CtrlObj.sockets.GetBloodNode();
-  overhead::Follow(m_BasePanel, head, 20, m_Shrink);
+  m_Stop ? overhead::Follow(m_BasePanel, head, 20, m_Shrink)
+         : overhead::FollowAmongNames(m_BasePanel, m_CtrlObj, m_Shrink);
   overhead::Follow(m_OtherNode, head, 0, m_Shrink);
 }
 

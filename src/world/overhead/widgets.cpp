@@ -1,6 +1,7 @@
 #include "world/overhead/widgets.h"
 
 #include "base/const.h"
+#include "base/screenPoint.h"
 #include "base/setting.h"
 #include "screen/scene/base3DScene.h"
 #include "screen/scene/sceneMgr.h"
@@ -8,6 +9,7 @@
 #include "screen/widget/fontStyle.h"
 #include "screen/widget/resMgr.h"
 #include "world/object/clsSceneObj.h"
+#include "world/overhead/nameRows.h"
 
 namespace overhead {
 namespace {
@@ -17,6 +19,12 @@ Ref<Widget> Put(const Ref<Node>& parent, const Hold<Widget>& widget, Vec2 at = {
   widget->SetPosition(at.x, at.y);
   parent->AddChild(widget);
   return widget;
+}
+
+// A node of its owner, and how high over that.
+std::pair<Ref<SceneNode>, double> PlaceOfName(const clsSceneObj& owner) {
+  if (SceneNode* const head = owner.sockets.GetBloodNode()) return {head, 20};
+  return {owner.GetEntity(), 230};
 }
 
 }  // namespace
@@ -80,8 +88,23 @@ void Follow(const Ref<Node>& widget, const Ref<SceneNode>& node, double height, 
 }
 
 void FollowAsName(const Ref<Node>& widget, const clsSceneObj& owner, Shrink shrink) {
-  if (SceneNode* const head = owner.sockets.GetBloodNode()) return Follow(widget, head, 20, shrink);
-  Follow(widget, owner.GetEntity(), 230, shrink);
+  const auto [node, height] = PlaceOfName(owner);
+  Follow(widget, node, height, shrink);
+}
+
+void FollowAmongNames(const Ref<Node>& widget, const clsSceneObj& owner, Shrink shrink) {
+  Unfollow(widget);
+  const auto [node, height] = PlaceOfName(owner);
+  if (!widget || !node) return;
+  const auto place = [node = node, over = Vec3{0, height, 0},
+                      name = widget.Get()]() -> std::optional<Action::Place> {
+    if (!node) return std::nullopt;
+    const Vec3 seen = math::WorldToScreen(node->WorldPosition() + over);
+    const double lift = seen.z < 0 ? 0 : nameRows().Lift(*name, seen);
+    return Action::Place{{seen.x, seen.y - lift}, seen.z};
+  };
+  widget->RunAction(
+      action::Follow(place, Const::MAX_FOLLOW_NODE_LIFE, shrink.near, shrink.far, shrink.factor));
 }
 
 void Remove(const Ref<Node>& widget) {

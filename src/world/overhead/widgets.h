@@ -45,6 +45,8 @@ void Follow(const Ref<Node>& widget, const Ref<SceneNode>& node, double height, 
 inline void Unfollow(const Ref<Node>& widget) { Follow(widget, {}, 0); }
 // Where a name stands: over the head, or over the model as long as that has no sockets.
 void FollowAsName(const Ref<Node>& widget, const clsSceneObj& owner, Shrink shrink = {});
+// The same in a town, clear of other names.
+void FollowAmongNames(const Ref<Node>& widget, const clsSceneObj& owner, Shrink shrink);
 void Remove(const Ref<Node>& widget);
 
 }  // namespace overhead

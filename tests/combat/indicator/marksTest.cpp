@@ -4,6 +4,7 @@
 #include "combat/indicator/smallIconComp.h"
 #include "combat/indicator/titleComp.h"
 #include "world/overhead/nameComp.h"
+#include "world/overhead/nameRows.h"
 #include "world/overhead/titleNpcComp.h"
 
 namespace {
@@ -156,6 +157,23 @@ TEST_F(PlateTest, AnNpcShowsItsNameAndWhatTheQuestsWantBesideItsFestiveMarker) {
     EXPECT_EQ(Seen(plate.GetStatusPanel()), seen);
   }
   EXPECT_THAT(Seen(plate.GetBasePanel()->Children()[0]), Contains(npc.GetByName("Name").ToText()));
+}
+
+TEST_F(PlateTest, WhoeverStandsBehindAnotherHasHisNameAboveThatOnes) {
+  const auto name = [] {
+    const Hold<Node> plate = host().gui.CreatePanel(), line = host().gui.CreatePanel();
+    const Hold<Label> text = host().gui.CreateLabel();
+    text->SetText("书记官");
+    line->AddChild(text);
+    plate->AddChild(line);
+    return plate;
+  };
+  const Hold<Node> nearest = name(), behind = name(), third = name(), beside = name();
+  EXPECT_EQ(nameRows().Lift(*nearest, {300, 200, 500}), 0);
+  const double first = nameRows().Lift(*behind, {310, 195, 700});
+  EXPECT_GT(first, 15);
+  EXPECT_GT(nameRows().Lift(*third, {305, 190, 900}), first + 10);
+  EXPECT_EQ(nameRows().Lift(*beside, {500, 195, 900}), 0);
 }
 
 TEST_F(PlateTest, TheButtonsOfABarePlateCallBack) {

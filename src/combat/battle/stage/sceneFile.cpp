@@ -55,6 +55,13 @@ void CheckOrder(RowReader& in, const SceneFile& file) {
   }
 }
 
+void Shut(WalkGrid& grid, const Closure<bool(const Vec2&)>& isShut) {
+  for (int place = 0; place < grid.Width() * grid.Depth(); ++place) {
+    const Vec2 at = WalkGrid::Centre({place % grid.Width(), place / grid.Width()});
+    if (isShut(at)) grid.SetBlock(at.x, at.y, WalkGrid::kFixed);
+  }
+}
+
 // By cell: where players get to.
 std::vector<bool> ReachedIn(const WalkGrid& grid, const std::vector<MapSpot>& entries) {
   std::vector<bool> reached(static_cast<std::size_t>(grid.Width() * grid.Depth()));
@@ -85,14 +92,11 @@ std::string FindLostArea(const SceneFile& file, const WalkGrid& world) {
   for (std::size_t before = 1; before != cleared.size();) {
     before = cleared.size();
     WalkGrid grid = world;
-    for (int place = 0; place < grid.Width() * grid.Depth(); ++place) {
-      const Vec2 at = WalkGrid::Centre({place % grid.Width(), place / grid.Width()});
-      const auto isShut = [&](const SceneFile::Trigger& gate) {
+    Shut(grid, [&](const Vec2& at) {
+      return std::ranges::any_of(file.TriggerInfo, [&](const SceneFile::Trigger& gate) {
         return gate.spot.Holds(at) && !areCleared(gate.OpensAfter);
-      };
-      if (std::ranges::any_of(file.TriggerInfo, isShut))
-        grid.SetBlock(at.x, at.y, WalkGrid::kFixed);
-    }
+      });
+    });
     const std::vector<bool> reached = ReachedIn(grid, file.PlayerAppearInfo);
     const auto isReached = [&](const MapSpot& spot) {
       const WalkGrid::Cell cell = WalkGrid::CellAt(spot.centre);
@@ -111,6 +115,33 @@ std::string FindLostArea(const SceneFile& file, const WalkGrid& world) {
   for (const SceneFile::Area& area : file.AreaInfo) {
     if (!area.OnCall && !cleared.contains(area.AreaId))
       return "no way leads to area " + std::to_string(area.AreaId);
+  }
+  return {};
+}
+
+// A trap opens when those with whom it shuts a player in have fallen. So he has to be inside with
+// all of them, and so have those who follow him.
+std::string FindDeadTrap(const SceneFile& file, const WalkGrid& world) {
+  for (const SceneFile::Trigger& gate : file.TriggerInfo) {
+    if (gate.ShutDuring.empty() || !world.HasCells()) continue;
+    const SceneFile::Area* const first = file.FindArea(gate.ShutDuring.front());
+    const SceneFile::Trigger* const way =
+        first ? FindEntry(file.TriggerInfo, &SceneFile::Trigger::Idx, first->Reach) : nullptr;
+    if (!way) return "nothing tells that a player is inside: its first area needs a Reach";
+    const Vec2 apart = way->spot.centre - gate.spot.centre,
+               size = way->spot.reach + gate.spot.reach;
+    if (std::max(std::abs(apart.x) - size.x, std::abs(apart.y) - size.y) < SceneFile::kFollowers)
+      return "companions would stay outside: trigger " + std::to_string(way->Idx) + " is too near";
+    WalkGrid grid = world;
+    Shut(grid, [&](const Vec2& at) { return gate.spot.Holds(at); });
+    const std::vector<bool> inside = ReachedIn(grid, {way->spot});
+    for (const SceneFile::Monster& monster : file.MonsterInfo) {
+      const WalkGrid::Cell cell = WalkGrid::CellAt(monster.spot.centre);
+      const bool isAwaited =
+          std::ranges::count(gate.ShutDuring, monster.AreaId) && !monster.IsOptional;
+      if (isAwaited && grid.IsInside(cell) && !inside[grid.Place(cell)])
+        return "it shuts out the monster " + std::to_string(monster.BallId);
+    }
   }
   return {};
 }
@@ -191,7 +222,7 @@ void SceneFile::Area::Read(RowReader& in) {
 
 void SceneFile::Trigger::Read(RowReader& in) {
   in.Key(Idx);
-  FIELDS(in, TriggerId, AreaId, args, OpensAfter, IsGoal, GuideId, GuideDisable);
+  FIELDS(in, TriggerId, AreaId, args, OpensAfter, ShutDuring, IsGoal, GuideId, GuideDisable);
   spot.Read(in);
 }
 
@@ -222,6 +253,7 @@ void SceneFile::Read(RowReader& in) {
   }
   for (const Trigger& trigger : TriggerInfo) {
     CheckAreaIds(in, *this, "TriggerInfo"_n, trigger.Idx, trigger.OpensAfter);
+    CheckAreaIds(in, *this, "TriggerInfo"_n, trigger.Idx, trigger.ShutDuring);
   }
   for (const Area& area : AreaInfo) {
     CheckAreaIds(in, *this, "AreaInfo"_n, area.AreaId, area.After);
@@ -236,6 +268,8 @@ void SceneFile::Read(RowReader& in) {
   if (in.IsTableCheck() && in.mistakes.empty()) {
     in.CheckLater("AreaInfo",
                   [file = *this, scene = in.Key()] { return FindLostArea(file, GridOf(scene)); });
+    in.CheckLater("TriggerInfo",
+                  [file = *this, scene = in.Key()] { return FindDeadTrap(file, GridOf(scene)); });
   }
 }
 

@@ -74,6 +74,9 @@ struct SceneFile {
     std::string Play;              // the cut-scene with which it begins
   };
 
+  // Who is farther from his player as a trap shuts is brought to him.
+  static constexpr double kFollowers = 450;
+
   // A rectangle that notices players. With a TriggerId something stands there.
   struct Trigger {
     void Read(RowReader& in);
@@ -84,6 +87,7 @@ struct SceneFile {
     int AreaId = 0;  // 990 = the way from a city to the stages
     std::vector<std::string> args;
     std::vector<int> OpensAfter;  // a gate: nobody passes until these areas are cleared
+    std::vector<int> ShutDuring;  // a trap: or as long as these are fought for, once one has begun
     bool IsGoal = false;          // the scene is not done before a player is there
 
     int GuideId = 0;  // the arrow leads to these, the smallest first

@@ -202,6 +202,13 @@ void StageRow::Read(RowReader& in) {
     const bool isShut = scene.Find() && scene->PlayerAppearInfo.empty();
     return isShut ? "its first scene has no entry in PlayerAppearInfo" : "";
   });
+  in.CheckLater("SrcIds", [scenes = SrcIds, isShared = NotLocalMode] {
+    const auto isTrap = [](const SceneFile::Trigger& gate) { return !gate.ShutDuring.empty(); };
+    const bool isAny = std::ranges::any_of(scenes, [&](const Id<SceneFile>& scene) {
+      return scene.Find() && std::ranges::any_of(scene->TriggerInfo, isTrap);
+    });
+    return isShared && isAny ? "a gate there would shut out who joins later" : "";
+  });
   CheckPlaces(in, "MoreMonsters"_n, SrcIds.front().Key(), MoreMonsters);
   CheckWinMonsters(in, *this);
   CheckSweeps(in, *this);
