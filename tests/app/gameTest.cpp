@@ -356,8 +356,8 @@ TEST_F(Package, TellsWordsOfLooksThatMeanNothing) {
                           R"({"models": [
   {"like": "boss/1", "weapon": "sword", "head": "hat"},
   {"like": "boss/2", "weapon": "staff", "head": "sword", "hairs": "3C2828"}
-], "plants": {"oak": [], "pine": []}, "worlds": [
-  {"like": "maps/1", "trees": "pine elm oak", "oak": "ash"}
+], "plants": {"oak": [], "pine": [{"color": "gren", "rings": []}]}, "worlds": [
+  {"like": "maps/1", "trees": "pine elm oak", "oak": "ash", "sky": "blue"}
 ]})");
   client.host.files.Write("script/setting/host/worlds.json", R"({
 "maps/1": {"areas": [{"rect": [0, 0, 1, 1], "stands": "pine"}]},
@@ -381,6 +381,8 @@ TEST_F(Package, TellsWordsOfLooksThatMeanNothing) {
           bodies + "5: bald: no hat; there are hair", bodies + "5: bald: neither a ball nor rings",
           testing::StartsWith(bodies + "3: hat: no haed; there are hips, chest"),
           testing::StartsWith(bodies + "6: sword: no hight; there are"),
+          looks + "4: color: no gren; there are ground, wall, roof, fence, glow",
+          looks + "5: sky: no blue; there are RRGGBB",
           looks + "5: trees: no elm; there are oak, pine",
           looks + "5: oak: no ash; there are oak, pine",
           "script/setting/host/worlds.json:3: stands: no larch; there are oak, pine"));

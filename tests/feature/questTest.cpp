@@ -16,6 +16,7 @@
 #include "record/storyRow.h"
 #include "screen/view/views.h"
 #include "sim/practice/quests.h"
+#include "sim/practice/stageLines.h"
 #include "sim/practice/stages.h"
 #include "sim/practiceFixture.h"
 #include "world/object/clsSceneObj.h"
@@ -269,6 +270,34 @@ TEST_F(QuestTest, AChapterCountsThatHasBeenSeenBefore) {
   EXPECT_TRUE(Becomes(10014, TASK_STATUS_SUB));
 }
 
+// Whoever has used its tries would wait for the next day.
+TEST_F(QuestTest, ATrialCountsThatWasWonEarlierOnTheDay) {
+  constexpr int kQuest = 1, kTrial = 40101;
+  Write("task_cfg",
+        "[1] = { Name = \"\", TaskType = 1, Cond = { { Type = \"通关\", StageType = 4 } } }");
+  LogIn("newcomer");
+  TakeTries(*practiceServer().Find(UserMgr().HEROUID), StageRow::kTable.At(kTrial), 1);
+  ASSERT_TRUE(Becomes(kQuest, TASK_STATUS_ACC));
+  TaskMgr().AccTask(kQuest);
+  EXPECT_TRUE(Becomes(kQuest, TASK_STATUS_SUB));
+}
+
+TEST_F(QuestTest, WhileTheChainWaitsForALevelThePanelLeadsToWhatCanBeSwept) {
+  constexpr int kFirst = 98;
+  Write("task_cfg",
+        "[1] = { Name = \"\", TaskType = 1, Next = 2, Cond = { { Type = \"通关\", Id = 98 } } },\n"
+        "[2] = { Name = \"\", TaskType = 1, Pre = 1, MinLV = 50, "
+        "Cond = { { Type = \"通关\", Id = 99 } } }");
+  LogIn("newcomer");
+  ASSERT_TRUE(Becomes(1, TASK_STATUS_ACC));
+  TaskMgr().AccTask(1);
+  Win(kFirst);
+  uiMgr().CloseAllUi();
+  TaskMgr().SubTask(1);
+  TapThrough({"50级后继续，去扫荡关卡吧"});
+  EXPECT_TRUE(Until([&] { return uiMgr().IsUiShow("StageView") && Shows("扫荡"); }));
+}
+
 TEST_F(QuestTest, AFriendWhoHasJoinedBeforeBringsFragments) {
   constexpr int kFriend = 35011, kJoinsAfter = 10003;
   LogIn("newcomer");
@@ -309,8 +338,8 @@ TEST_F(QuestTest, TheGateOffersTheNextStageUnlessItIsTooHard) {
   EXPECT_TRUE(offers("夺回果园"));
   Win(99);
   Win(101);
-  Win(102);
-  EXPECT_TRUE(offers("击退六波敌人"));  // that one again
+  Win(103);
+  EXPECT_TRUE(offers("穿过峡谷，击败唤魔祭司"));  // that one again
   ShowStageView({150101});
   Seconds(0.5);
   EXPECT_TRUE(Shows("5级开放精英关卡"));

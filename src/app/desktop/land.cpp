@@ -241,7 +241,8 @@ void Land::DrawWalls() {
       DrawRoof(spot);
       for (int side = 0; side < 4; ++side) DrawFront(spot, side);
     }
-    if (m_IsTown || !Grows(cell, column.isBeyond ? 0.15 : 0.3)) return;
+    if (m_IsTown && !IsHigh(column)) return;
+    if (!Grows(cell, m_IsTown ? 0.12 : column.isBeyond ? 0.15 : 0.3)) return;
     const bool isInner = std::ranges::all_of(Relief::kSides, [&](Cell way) {
       const Relief::Column& next = m_Relief.At({cell.x + way.x, cell.z + way.z});
       return (next.isWall || next.isBeyond) && std::abs(next.top - column.top) < 1;
@@ -252,13 +253,13 @@ void Land::DrawWalls() {
 }
 
 void Land::DrawRoof(const Spot& spot) {
-  if (m_Eye.y < spot.column.top) return;
   std::array<Vec3, 4> corners;
   for (int i = 0; i < 4; ++i) corners[i] = spot.Corner(i, TopAt(spot, i));
   const bool isRoof = IsHigh(spot.column) || (m_IsTown && !spot.column.isFence);
   const SDL_Color color = isRoof ? m_Look.roof : WallOf(spot);
   const double tone = 0.97 + 0.03 * Chance(spot.cell, Trait::Tone);
   const auto draw = [&](const auto& face, const Vec3& normal) {
+    if (math::dot(normal, face[0] - m_Eye) >= 0) return;  // seen from below
     m_Figures.Face(face, Seen(Shade(Lit(color, normal), tone), spot));
   };
   const bool isFlat =

@@ -1,6 +1,7 @@
 #include "app/desktop/looks.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdlib>
 #include <span>
 #include <sstream>
@@ -51,9 +52,13 @@ constexpr std::string_view kModelFields[] = {
     "like", "form", "color", "skin",  "trim", "hair",   "eyes",  "sweep", "mote",
     "body", "face", "head",  "wears", "adds", "weapon", "width", "stoop", "putsAway"};
 
-constexpr std::string_view kWorldFields[] = {
-    "like",    "ground", "verge", "wall", "roof", "fence", "window", "glow",  "water", "sky",
-    "horizon", "shade",  "stars", "cave", "sunX", "sunZ",  "trees",  "tufts", "props"};
+constexpr std::string_view kPlantFields[] = {"color", "light", "soft", "sides",
+                                             "flat",  "twice", "rings"};
+constexpr std::string_view kPlantColors[] = {"ground", "wall", "roof", "fence", "glow"};
+constexpr std::string_view kWorldColors[] = {"ground", "verge", "wall",  "roof", "fence",
+                                             "window", "glow",  "water", "sky",  "horizon"};
+constexpr std::string_view kWorldFields[] = {"like", "stars", "cave",  "shade", "sunX",
+                                             "sunZ", "trees", "tufts", "props"};
 constexpr std::string_view kAreaFields[] = {"rect", "block", "height", "group", "stands", "each"};
 
 // The fields of a model that name something in bodies.json, and in which of its groups.
@@ -75,6 +80,11 @@ template <class Enum>
 Enum WordIn(const Json& row, const char* field, std::span<const std::string_view> words) {
   const auto found = std::ranges::find(words, TextIn(row, field));
   return static_cast<Enum>(found == words.end() ? 0 : found - words.begin());
+}
+
+bool IsRgb(const std::string& word) {
+  return word.empty() ||
+         (word.size() == 6 && word.find_first_not_of("0123456789ABCDEFabcdef") == word.npos);
 }
 
 double HueOf(Name name) { return name.Hash() % 360 / 360.0; }
@@ -122,13 +132,28 @@ std::vector<std::string> UnknownLooks(Host& host) {
   for (std::string& mistake : bodies.Mistakes()) told.push_back(std::move(mistake));
   std::vector<std::string> plants;
   const Json known = table->value("plants", Json::object());
-  for (const auto& [name, parts] : known.items()) plants.push_back(name);
-  for (const char* const field : {"trees", "tufts", "props"}) check("worlds", field, plants);
+  for (const auto& [name, parts] : known.items()) {
+    const std::string row = '"' + name + "\": [";
+    plants.push_back(name);
+    for (const Json& part : parts) {
+      for (const auto& [field, value] : part.items()) {
+        tell("looks.json", row, field, field, kPlantFields);
+      }
+      const std::string color = TextIn(part, "color");
+      if (!IsRgb(color)) tell("looks.json", row, "color", color, kPlantColors);
+    }
+  }
   std::vector<std::string> fields = plants;  // for the one that stands there in its place
-  fields.insert(fields.end(), std::begin(kWorldFields), std::end(kWorldFields));
+  for (const std::string_view field : kWorldFields) fields.emplace_back(field);
+  for (const std::string_view field : kWorldColors) fields.emplace_back(field);
   for (const Json& row : table->value("worlds", Json::array())) {
     for (const auto& [field, value] : row.items()) look(row, field, field, fields);
+    for (const std::string_view field : kWorldColors) {
+      const std::string color = TextIn(row, std::string(field).c_str());
+      if (!IsRgb(color)) look(row, std::string(field), color, std::array{"RRGGBB"});
+    }
   }
+  for (const char* const field : {"trees", "tufts", "props"}) check("worlds", field, plants);
   for (const std::string& name : plants) check("worlds", name.c_str(), plants);
   const auto worlds = ReadStandInTable(host.app, host.files, "worlds.json");
   for (const auto& [name, world] : worlds->items()) {

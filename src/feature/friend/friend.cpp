@@ -400,7 +400,8 @@ void clsFriendMgr::ShowPeople(clsCompBaseUI& view) {
              !isFriends || !row["PresentFriendshipPoint"_n]);
   });
   view.Show("Finding"_n, shown.list == &Told::choices);
-  if (shown.list == &Told::choices) guide().LookAgain();  // a lesson points at them
+  const bool areNew = shown.list == &Told::choices || shown.list == &Told::applies;
+  if (areNew) guide().LookAgain();  // a lesson points at them
 }
 
 void clsFriendMgr::ShowTalk(clsCompBaseUI& view) {

@@ -2,16 +2,15 @@
 
 #include "base/client.h"
 #include "base/messages.h"
-#include "combat/battle/hud/fighterPanels.h"
 #include "combat/skill/skillInfo.h"
 #include "core/text.h"
 #include "feature/growth/companionRows.h"
+#include "feature/growth/figure.h"
 #include "feature/growth/skillRows.h"
 #include "host/gui/buttons.h"
 #include "link/networkMgr.h"
 #include "screen/view/popupMgr.h"
 #include "screen/view/uiMgr.h"
-#include "screen/widget/resMgr.h"
 
 Introductions& introductions() { return Client::Current().Get<Introductions>(); }
 
@@ -60,9 +59,7 @@ void Introductions::Fill(clsCompBaseUI& view, const IntroductionRow& row) const 
   constexpr int kFirst = 1, kLast = 3;
   const int companion = row.Mercenary.Int();
   const GoalStates::Entry state = StateOf(row);
-  Node& portrait = view.Comp("Icon"_n);
-  portrait.RemoveAllChild();
-  portrait.AddChild(resMgr().CreateSprite(PortraitOf(companion)));
+  ShowFigure(view, companion, {});
   view.FillTexts(Table{{"Name", NameOfCompanion(companion)},
                        {"Location", row.Mercenary->fields["Location"_n]},
                        {"Text", row.Text},

@@ -32,7 +32,7 @@ struct BuildingRow {
 
   enum Building { kStarBase = 1, kBountyHunter, kAlchemy, kPlayground, kPylon, kExplore };
 
-  const BuildingLevelRow* Level(int level) const;  // or none
+  const BuildingLevelRow* Level(int level) const;         // or none
   static std::string PictureOf(int building, int level);  // 0 before it is built
 
   int Id = 0;

@@ -6,6 +6,7 @@
 #include "base/combatConst.h"
 #include "base/const.h"
 #include "base/global.h"
+#include "base/screenPoint.h"
 #include "base/setting.h"
 #include "core/math.h"
 #include "record/monsterMgr.h"
@@ -121,6 +122,7 @@ void clsHpStrandComp::ChangeHaemal() {
 void clsHpStrandComp::OnUpdate() {
   if (!m_ParentPanel) return;
   m_HaemalNode->SetVisible(overhead::Layer("UI"_n)->IsVisible());  // a cut-scene hides both
+  m_ParentPanel->SetAlpha(IsOverHero() ? 80 : 255);
   if (m_ShowsControl || m_DebugIsControl) ShowControl();
   if (m_Hp && HpPercent() != m_Percent) ChangeHaemal();  // the maximum changes without an event
   if (m_Lag == m_Percent && !m_Cast.IsShown()) return;
@@ -130,6 +132,19 @@ void clsHpStrandComp::OnUpdate() {
   m_Lag = std::clamp(m_Percent, m_Lag - m_Speed, m_Lag + m_Speed);
   m_Lucency->SetValue(m_Lag);
   m_Cast.Step();
+}
+
+// Of somebody who stands nearer to the camera.
+bool clsHpStrandComp::IsOverHero() const {
+  constexpr double kReach = 500, kAside = 80, kBelow = 120;  // the first over the ground
+  const clsSceneObj* const hero = BoundHero();
+  if (!hero || hero == &m_CtrlObj || !m_ParentPanel->IsVisible()) return false;
+  const Vec3 way = m_CtrlObj.GetPosition() - hero->GetPosition();
+  if (way.x * way.x + way.z * way.z > kReach * kReach) return false;
+  if (math::dot(way, host().camera.Forward()) >= 0) return false;
+  const Vec3 head = math::WorldToScreen(hero->GetPosition() + Vec3{0, 200, 0});
+  const Vec2 bar = m_ParentPanel->GetPosition();
+  return std::abs(bar.x - head.x) < kAside && bar.y > head.y && bar.y < head.y + kBelow;
 }
 
 // For developers: whose client runs this monster.

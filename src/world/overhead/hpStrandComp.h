@@ -53,6 +53,7 @@ class clsHpStrandComp : public Comp<CompType::HpStrandComp, clsSceneObj, HpBar> 
   void Subscribe();
   void ChangeHaemal();
   double HpPercent() const;
+  bool IsOverHero() const;
   CastBar::Look CastLook(bool IsCanNotInterrupt) const;
   void ShowControl();
 
