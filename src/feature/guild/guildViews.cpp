@@ -7,6 +7,7 @@
 #include "base/messages.h"
 #include "base/timeMgr.h"
 #include "core/text.h"
+#include "feature/chat/chat.h"
 #include "feature/guild/boss.h"
 #include "feature/guild/buildingRow.h"
 #include "feature/guild/donationRow.h"
