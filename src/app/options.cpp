@@ -40,6 +40,7 @@ bool ReadSize(const char* text, Size& size) {
 const char* Options::Usage() {
   return "client [--check] [--headless] [--frames N] [--shot FILE.png] [--replay FILE] [--seed N]\n"
          "       [--size WxH] [--server HOST:PORT] [--package DIR] [--data DIR] [--keep]\n"
+         "       [--bare]\n"
          "\n"
          "  --check          tell the mistakes of all tables with file and line, and end\n"
          "  --headless       run without a window\n"
@@ -58,7 +59,8 @@ const char* Options::Usage() {
          "  --data DIR       the writable directory (default: data)\n"
          "  --keep           the practice server keeps its accounts in the data folder, as it "
          "does\n"
-         "                   in a window without --replay and --seed\n";
+         "                   in a window without --replay and --seed\n"
+         "  --bare           saved pictures show the world alone, without what lies over it\n";
 }
 
 std::optional<Options> Options::Parse(int count, const char* const* words) {
@@ -70,8 +72,10 @@ std::optional<Options> Options::Parse(int count, const char* const* words) {
                {"--replay", &options.replay},
                {"--package", &options.package},
                {"--data", &options.data}};
-  const std::pair<const char*, bool*> flags[] = {
-      {"--check", &options.check}, {"--headless", &options.headless}, {"--keep", &options.keep}};
+  const std::pair<const char*, bool*> flags[] = {{"--check", &options.check},
+                                                 {"--headless", &options.headless},
+                                                 {"--keep", &options.keep},
+                                                 {"--bare", &options.bare}};
 
   for (int i = 1; i < count; ++i) {
     const std::string_view word = words[i];

@@ -14,6 +14,7 @@ struct Options {
   bool check = false;
   bool headless = false;
   bool keep = false;
+  bool bare = false;
   int frames = 0;  // 0 = until the client quits
   std::optional<std::uint64_t> seed;
   std::string shot;

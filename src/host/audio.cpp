@@ -176,22 +176,26 @@ void Audio::Poll() {
   });
   for (const auto& call : calls) m_App.Guard(call);
 
-  m_FilmSound = {};
+  m_VideoSound = {};
   for (const Video& video : m_Videos) {
-    m_FilmSound = {.id = video.id, .file = video.file, .volume = m_Volume, .paused = video.paused};
+    if (!video.film || !video.film->HasSound()) continue;
+    m_VideoSound = {.id = video.id, .file = video.file, .volume = m_Volume, .paused = video.paused};
   }
 }
 
-const Audio::Sound& Audio::HeardMusic() const { return m_FilmSound.id > 0 ? m_FilmSound : m_Music; }
+const Audio::Sound& Audio::HeardMusic() const {
+  return m_VideoSound.id > 0 ? m_VideoSound : m_Music;
+}
 
 // False if it has no picture to show.
 bool Audio::PlayOn(Video& video) const {
+  constexpr std::int64_t kMostMs = 100;  // a long pause is not made up for
   const std::int64_t now = m_Time.NowMs();
   if (!video.film) {
-    video.film = std::make_shared<Film>(m_Files.Read(video.file).value_or(""));
+    video.film = std::make_unique<Film>(m_Files.Read(video.file.Str()).value_or(""));
     video.passedMs = video.film->TimeOf(video.firstFrame);
   } else {
-    video.passedMs += static_cast<double>(now - video.asOfMs);
+    video.passedMs += static_cast<double>(std::min(now - video.asOfMs, kMostMs));
   }
   video.asOfMs = now;
   const double length = video.film->LengthMs();

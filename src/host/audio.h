@@ -46,7 +46,7 @@ class Audio {
     bool Is(int wanted) const { return id == wanted || wanted == kAll; }
 
     int id = 0;
-    std::string file;
+    Name file;
     std::array<Hold<Texture>, 3> planes;  // Y, U and V
     bool loop = false;
     int firstFrame = 0;
@@ -54,7 +54,7 @@ class Audio {
     Closure<void()> onFirstFrame;
     bool paused = false;
 
-    std::shared_ptr<Film> film;  // once it plays
+    std::unique_ptr<Film> film;  // once it plays
     double passedMs = 0;         // up to `asOfMs`
     std::int64_t asOfMs = 0;
   };
@@ -93,7 +93,7 @@ class Audio {
   double GetMusicVolume() const { return m_Music.volume; }
   void SetMusicParam(Name name, double value) { m_Music.params[name] = value; }
   const Sound& Music() const { return m_Music; }  // id 0 = none
-  const Sound& HeardMusic() const;                // a film goes before it
+  const Sound& HeardMusic() const;                // a video's sound goes before it
 
   // Begins at the next results. One that cannot be read ends there, and its end tells of it.
   int PlayVideo(Video video);
@@ -135,7 +135,7 @@ class Audio {
   PoolVector<Sound> m_Sounds;
   PoolVector<Closure<void()>> m_Ended;
   std::vector<Video> m_Videos;
-  Sound m_Music, m_FilmSound;
+  Sound m_Music, m_VideoSound;
   int m_LastId = 0;
   double m_Volume = 1;  // of new sounds
   bool m_Paused = false;

@@ -9,7 +9,7 @@
 class ISVCDecoder;
 
 // A film as any phone plays it: an MP4 file with H.264 pictures, in the order in which they are
-// shown, and MP3 sound.
+// shown, and MP3 sound. Files come from outside: what cannot be read has no pictures.
 class Film {
  public:
   struct Plane {
@@ -17,12 +17,13 @@ class Film {
     int width = 0, height = 0, pitch = 0;
   };
 
-  explicit Film(std::string file);  // without pictures if it cannot be read
+  explicit Film(std::string file);
   ~Film();
   Film(const Film&) = delete;
 
   double LengthMs() const { return m_LengthMs; }
   double TimeOf(int picture) const;
+  bool HasSound() const { return m_HasSound; }
   // Decodes up to the picture that shows then. False if that cannot be done.
   bool MoveTo(double ms);
   const std::array<Plane, 3>& Planes() const { return m_Planes; }  // Y, U and V
@@ -33,7 +34,7 @@ class Film {
  private:
   struct Sample {
     std::string_view bytes;
-    double ms;
+    double ms;  // when it begins
   };
   struct Track {
     std::string_view format;  // the entry that describes the samples
@@ -47,11 +48,12 @@ class Film {
 
   std::string m_File;
   std::vector<Sample> m_Pictures;
-  std::string m_Head;  // what the decoder has to know before the first one
-  std::string m_Bytes;
-  std::size_t m_LengthBytes = 4;
+  std::string m_Head;             // what the decoder has to know before the first one
+  std::size_t m_LengthBytes = 4;  // before each part of a picture
   double m_LengthMs = 0;
+  bool m_HasSound = false;
   std::size_t m_Next = 0;
+  std::string m_Bytes;  // as the decoder wants them
   std::array<Plane, 3> m_Planes;
   ISVCDecoder* m_Decoder = nullptr;
 };

@@ -28,7 +28,10 @@ void Phone::PlayFilm(const std::string& file) {
   };
   Audio::Video video{.file = m_Host.files.ShortPath(file),
                      .planes = {plane(1), plane(2), plane(2)}};
-  video.onFirstFrame = [this, planes = video.planes] { m_Film = planes; };
+  video.onFirstFrame = [this, planes = video.planes] {
+    m_Film = planes;
+    m_FilmSince = m_Host.time.NowMs();
+  };
   video.onEnd = [this](bool /*ok*/) {
     m_Film = {};
     Answer("NativeVideoCallback"_n, {"completed"});
@@ -36,7 +39,10 @@ void Phone::PlayFilm(const std::string& file) {
   m_FilmId = m_Host.audio.PlayVideo(std::move(video));
 }
 
-void Phone::EndFilm() { m_Host.audio.StopVideo(m_FilmId); }
+void Phone::EndFilm() {
+  constexpr int kDoubleTap = 400;  // ms; its second half was for the button that stood there
+  if (m_Host.time.NowMs() - m_FilmSince > kDoubleTap) m_Host.audio.StopVideo(m_FilmId);
+}
 
 void Phone::Ask(Name request, const Args& values) {
   const auto form = std::ranges::find(kForms, request.Text(), &Form::request);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <cstdint>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -90,6 +91,7 @@ class Phone {
   App& m_App;
   std::array<Hold<Texture>, 3> m_Film;
   int m_FilmId = 0;
+  std::int64_t m_FilmSince = 0;
   NameMap<Callback> m_Callbacks;
   std::vector<Request> m_Answers;
 };

@@ -131,6 +131,9 @@ void Painter::ReadAhead(Host& host, const Closure<bool()>& isOver) {
 }
 
 SDL_Texture* Painter::PictureOf(const std::array<Ref<Texture>, 3>& film) {
+  for (const Ref<Texture>& plane : film) {
+    if (!plane || plane->pixels.empty()) return nullptr;
+  }
   const int w = film[0]->width, h = film[0]->height;
   int oldW = 0, oldH = 0;
   if (m_Film) SDL_QueryTexture(m_Film.get(), nullptr, nullptr, &oldW, &oldH);
@@ -263,22 +266,24 @@ void Painter::DrawSprite(const Sprite& sprite, const Shown& shown) {
                   item.toDevice, FilledBox(sprite));
 }
 
-// A texture made while the game runs: films and models show, these upright whatever the part.
+// A texture made while the game runs: models show, upright whatever the part, and videos.
 void Painter::DrawPortrait(const Sprite& sprite, const DrawList::Item& item) {
-  if (sprite.GetMaterial() == "gui_video"_n) {
-    const SDL_Color color = Paint(sprite.GetColor(), item.alpha);
-    m_Canvas.Flush();  // the last film may still be waiting to be drawn
-    return m_Canvas.Paste(
-        PictureOf({sprite.GetMaterialTexture("textureY"_n), sprite.GetMaterialTexture("textureU"_n),
-                   sprite.GetMaterialTexture("textureV"_n)}),
-        {0, 0, 1, 1}, item.toDevice, sprite.Box(), color, color);
-  }
   const auto* const models = dynamic_cast<const ModelTexture*>(sprite.CustomTexture().Get());
-  if (!models) return;
+  if (!models) return DrawVideo(sprite, item);
   m_Frame.Clear();
   m_Frame.Add(CornersOf(item.toDevice, sprite.Box()), OpeningOf(item.clip));
   m_Canvas.SetOpening(&m_Frame);
   m_Scene.DrawModels(*m_Host, *models, item.toDevice, sprite.Box());
+}
+
+void Painter::DrawVideo(const Sprite& sprite, const DrawList::Item& item) {
+  m_Canvas.Flush();  // the last film may still be waiting to be drawn
+  SDL_Texture* const film =
+      PictureOf({sprite.GetMaterialTexture("textureY"_n), sprite.GetMaterialTexture("textureU"_n),
+                 sprite.GetMaterialTexture("textureV"_n)});
+  if (!film) return;
+  const SDL_Color color = Paint(sprite.GetColor(), item.alpha);
+  m_Canvas.Paste(film, {0, 0, 1, 1}, item.toDevice, sprite.Box(), color, color);
 }
 
 void Painter::DrawTexture(const Sprite& sprite, const Picture& picture,

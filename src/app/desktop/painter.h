@@ -44,7 +44,8 @@ class Painter {
   const Opening* OpeningOf(int clip) const {
     return clip == DrawList::kNoClip ? nullptr : &m_Openings[clip];
   }
-  SDL_Texture* PictureOf(const std::array<Ref<Texture>, 3>& film);  // until the next call
+  // Until the next call. None of a film that has not begun.
+  SDL_Texture* PictureOf(const std::array<Ref<Texture>, 3>& film);
   void DrawScreenFilm();
   void ChangeWorld();  // by the screen effects that are on
   void FindOpenings();
@@ -53,6 +54,7 @@ class Painter {
   void DrawNode(const Shown& shown);
   void DrawSprite(const Sprite& sprite, const Shown& shown);
   void DrawPortrait(const Sprite& sprite, const DrawList::Item& item);
+  void DrawVideo(const Sprite& sprite, const DrawList::Item& item);
   void DrawTexture(const Sprite& sprite, const Picture& picture, const DrawList::Item& item);
   void DrawLabel(const Label& label, const DrawList::Item& item);
   void DrawIcon(const Glyph& glyph, const DrawList::Item& item);

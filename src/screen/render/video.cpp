@@ -9,9 +9,9 @@ clsVideoMgr2& video() { return Client::Current().Get<clsVideoMgr2>(); }
 int clsVideoMgr2::Play(const std::string& FileName, const Ref<Sprite>& sprite, int Width,
                        int Height, VideoOptions options) {
   if (FileName.empty() || !sprite || Width <= 0 || Height <= 0) return -1;
-  const auto plane = [&](Name slot, int part) {
-    const auto texture =
-        host().render.CreateTexture(Width / part, Height / part, Texture::Format::R8);
+  const auto plane = [&](Name slot, int part) {  // of an odd size colours have half a pixel more
+    const auto texture = host().render.CreateTexture(
+        (Width + part - 1) / part, (Height + part - 1) / part, Texture::Format::R8);
     sprite->SetMaterialTexture(slot, texture);
     return texture;
   };
