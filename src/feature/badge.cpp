@@ -292,10 +292,11 @@ void clsRedDotMgr::UIHandle(View& shown) {
 // ---- Of one companion, friend or item
 
 bool clsRedDotMgr::HoldsFor(int Id, const Args& one) const {
+  if (const auto check = m_InsCheckFunc.find(Id); check != m_InsCheckFunc.end()) {
+    return check->second(one);
+  }
   const auto sameForAll = m_CheckFunc.find(Id);
-  if (sameForAll != m_CheckFunc.end()) return sameForAll->second() > 0;
-  const auto check = m_InsCheckFunc.find(Id);
-  return check != m_InsCheckFunc.end() && check->second(one);
+  return sameForAll != m_CheckFunc.end() && sameForAll->second() > 0;
 }
 
 bool clsRedDotMgr::InsHandle(Name Key, const std::vector<Ref<Node>>& Comps, int Id,

@@ -332,8 +332,8 @@ TEST_F(QuestTest, TheGateOffersTheNextStageUnlessItIsTooHard) {
   EXPECT_TRUE(offers("夺回果园"));
   Win(99);
   Win(101);
-  Win(102);
-  EXPECT_TRUE(offers("击退六波敌人"));  // that one again
+  Win(103);
+  EXPECT_TRUE(offers("穿过峡谷，击败唤魔祭司"));  // that one again
   ShowStageView({150101});
   Seconds(0.5);
   EXPECT_TRUE(Shows("5级开放精英关卡"));

@@ -305,7 +305,7 @@ TEST_F(StageFramesTest, AStageOfEachTypeIsWonLostAndGivenUpByTapsAlone) {
   Write("stage/stage_cfg", table.insert(table.find(sheet) + sheet.size(), rows));
   const std::map<int, std::string> kWindows{
       {STAGE_STORY_EXPEND_TYPE, "FigureWillView"}, {STAGE_TRIAL_TYPE, "TrialView"},
-      {STAGE_ONHOOK_TYPE, "OnHookView"},           {STAGE_ARENA_TYPE, "StageView"},
+      {STAGE_ONHOOK_TYPE, "OnHookView"},           {STAGE_ARENA_TYPE, "AthleticsView"},
       {STAGE_MONSTERNEST_TYPE, "NestView"},        {STAGE_BONUS_TYPE, "NestView"},
       {STAGE_EXPEDITION_TYPE, "FBExpeditionView"}, {STAGE_ELITE_TYPE, "StageView"}};
   for (int type = 1; type < kStageTypes; ++type) {
