@@ -109,6 +109,7 @@ class ExplorationService : public Module {
 class FactionService : public Module {
  public:
   virtual int GetChallengeMosntId() const { return 0; }  // that the hero fights; 0 = none
+  virtual bool IsBattleOn() const { return false; }
   // The pictures of a player's rank in its faction and of a faction's emblem; empty = none.
   virtual Name GetCurLevelByUid(ObjUid /*Uid*/) const { return {}; }
   virtual Name GetFactionIconImagePath(const Value& /*ZhenYingUid*/) const { return {}; }

@@ -189,7 +189,7 @@ Name clsFactionDataMgr::GetFactionIconImagePath(const Value& ZhenYingUid) const 
 }
 
 bool clsFactionDataMgr::NeedsOtherCompanion() const {
-  if (told.battle.status != kRunning || told.MerInfos.Empty()) return false;  // or not told yet
+  if (!IsBattleOn() || told.MerInfos.Empty()) return false;  // or not told yet
   for (const auto& [place, companion] : told.MerInfos) {
     if (companion["uid"_n] == told.FighterMerId) return companion["hp"_n].Number() <= 0;
   }

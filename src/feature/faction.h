@@ -53,6 +53,7 @@ class clsFactionDataMgr : public FactionService {
 
   void SetChallengeMosntId(int id) { told.ChallengeMosntId = id; }
   int GetChallengeMosntId() const override { return told.ChallengeMosntId; }
+  bool IsBattleOn() const override { return told.battle.status == kRunning; }
   Name GetCurLevelByUid(ObjUid Uid) const override;
   Name GetFactionIconImagePath(const Value& ZhenYingUid) const override;
 

@@ -1,4 +1,5 @@
 #include "base/messages.h"
+#include "combat/battle/frame/frames.h"
 #include "core/text.h"
 #include "screen/view/uiMgr.h"
 

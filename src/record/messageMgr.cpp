@@ -13,6 +13,7 @@
 #include "screen/scene/sceneMgr.h"
 #include "screen/view/comp2DPromptMgr.h"
 #include "screen/view/uiMgr.h"
+#include "screen/widget/fontStyle.h"
 
 namespace {
 
@@ -76,8 +77,10 @@ void clsMessageMgr::AddMessageById(const Value& MessageId, const Value& Args,
   const int style = row->Style;
   if (style == kToast && sceneMgr().IsCombatScene()) return;
 
-  std::vector<Value> values;
-  for (const auto& [place, value] : Args) values.push_back(value);
+  std::vector<Value> values;  // the names among them are no markup
+  for (const auto& [place, value] : Args) {
+    values.push_back(value.IsText() ? Value(PlainText(value.Text())) : value);
+  }
   const std::string text =
       Args ? text::Format(row->Content, ::Args(values), text::Missing::AsItStands) : row->Content;
 

@@ -11,9 +11,11 @@
 #include "core/literal.h"
 #include "core/tableTools.h"
 #include "core/text.h"
+#include "feature/activity/activityRows.h"
 #include "feature/activity/schedule.h"
 #include "link/protocol.h"
 #include "record/objdata.h"
+#include "sim/practice/clock.h"
 #include "sim/practice/features.h"
 #include "sim/practice/friend/friend.h"
 #include "sim/practice/rewards.h"
@@ -627,6 +629,15 @@ double PracticeServer::NextUids() {
   return kUidsOfOne * (kFirst + m_StagesOpened++ % kRanges);
 }
 
+// Counted back from today, as the turns that run now have always been numbered: in summer time
+// game days have other numbers than in winter.
+int PracticeServer::NumberOfFirstDay() const {
+  constexpr double kDay = 24 * 60 * 60;
+  const double today = BeginOfDay();
+  const double first = ActivityRow::MomentOf(m_OpenTime, {1, Const::DAILY_HOUR * 3600});
+  return TimeMgr().GameDay(today) - static_cast<int>(std::round((today - first) / kDay));
+}
+
 void PracticeServer::WatchClock() {
   if (m_OpenTime > 0 && m_OpenTime <= Now()) {
     m_OpenAgain = 0;
@@ -636,7 +647,7 @@ void PracticeServer::WatchClock() {
     m_OpenAgain = static_cast<double>(host().time.FromLocal(opened));
     if (m_OpenTime == 0) m_OpenTime = m_OpenAgain;
   }
-  if (m_FirstDay == 0) m_FirstDay = TimeMgr().GetRelaDayNo(m_OpenTime);
+  if (m_FirstDay == 0) m_FirstDay = NumberOfFirstDay();
   // Clients count frames, which stand still while the computer sleeps.
   constexpr double kTolerated = 3;
   const double ahead = Now() - static_cast<double>(host().time.NowMs()) / 1000;

@@ -141,7 +141,8 @@ class PracticeServer : public Module {
   // look by this one.
   double OpenTime() const { return IsOpenAgain() ? m_OpenAgain : m_OpenTime; }
   bool IsOpenAgain() const { return m_OpenTime > Now(); }
-  int FirstDay() const { return m_FirstDay; }  // its number, by the date at the first look of all
+  // The number of the day on which it opened, which no other clock or time zone changes.
+  int FirstDay() const { return m_FirstDay; }
 
  private:
   template <class Event>
@@ -225,6 +226,7 @@ class PracticeServer : public Module {
   static void PayForSharedWin(Account& account);
   void GiveUpDuel(Account& account);
   void GiveUpStage();
+  int NumberOfFirstDay() const;
   void WatchClock();
   void WatchDay();
   Table MakePlayer(const Value& role);

@@ -34,9 +34,18 @@ class WindowsTest : public testing::TestWithParam<Size> {
     player.emplace(std::vector<LoginData::Server>(), GetParam());
     scope.emplace(player->client);
     player->SkipPrologue();
+    NameWithMarkup("老兵");
     player->TapEnter(account);
     player->Seconds(6);
   }
+
+  // No label may take the middle of a player's name for a style.
+  void NameWithMarkup(const std::string& name) {
+    std::string table = *player->client.host.files.Read("script/setting/practice.cfg");
+    const std::string middle = "[m5]";
+    player->Write("practice", table.insert(table.find('"' + name) + 4, middle));
+  }
+  bool ShowsNameAsMarkup() { return player->Shows("老#"); }
 
   // One view alone. False if it is closed to the player, or has nothing to show.
   bool Open(Name key) {
@@ -187,6 +196,7 @@ TEST_P(WindowsTest, ShowWithoutErrorsAndWithinThePicture) {
       // A field that its record lacks.
       EXPECT_FALSE(player->Shows("nil")) << who << ' ' << key.Str();
       EXPECT_FALSE(player->Shows("＃")) << "markup in letters: " << who << ' ' << key.Str();
+      EXPECT_FALSE(ShowsNameAsMarkup()) << who << ' ' << key.Str();
       player->errors.clear();
     }
     uiMgr().CloseAllUi();
@@ -214,6 +224,7 @@ TEST_P(WindowsTest, EveryButtonDoesSomethingSound) {
           EXPECT_THAT(player->errors, IsEmpty()) << where;
           EXPECT_FALSE(player->Shows("请稍候")) << where;  // for an answer that never comes
           EXPECT_FALSE(player->Shows("＃")) << where;      // markup in letters
+          EXPECT_FALSE(ShowsNameAsMarkup()) << where;
           EXPECT_THAT(Crowded(), IsEmpty()) << where;
           player->errors.clear();
         }

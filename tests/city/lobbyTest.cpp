@@ -234,6 +234,8 @@ TEST_F(LobbyTest, WhoComesBackAfterTheEndFindsTheResultAsItWas) {
   CurBattle()->ai.StopAllAi();
   Seconds(90);
   for_caller().Send("s_zhenying_fight_fight_monser_end", {1, 100});
+  Seconds(1);
+  EXPECT_TRUE(Shows("这一战不计积分"));
   stage::Leave(stage::LeaveFrom::Exit);
   ASSERT_TRUE(Until(IsInLobby));
   Seconds(1);

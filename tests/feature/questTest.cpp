@@ -222,6 +222,12 @@ TEST_F(QuestTest, AWayThroughAnotherCityIsWalkedToItsEnd) {
   ASSERT_TRUE(isIn(10002));
   TapThrough({"继续", "告辞"});
   EXPECT_TRUE(Becomes(11007, TASK_STATUS_SUB));
+  Win(10201);  // of the first land
+  ShowStageView();
+  Seconds(0.5);
+  Tap("去晨星镇");
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("在晨星镇"));
 
   uiMgr().Show("MercenarynewView"_n);
   ShowStage(109);

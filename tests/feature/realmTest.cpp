@@ -148,6 +148,35 @@ TEST_F(RealmTest, AMemberLendsAHigherKeyUntilHeLeaves) {
   EXPECT_TRUE(Shows("第1层钥匙"));
 }
 
+TEST_F(RealmTest, AMembersWindowFollowsTheCaptainUntilHeChooses) {
+  LogInBoth();
+  const Value theirs = On(mate, [] { return UserMgr().HEROUID; });
+  for (Account* const player :
+       {practiceServer().Find(UserMgr().HEROUID), practiceServer().Find(theirs)}) {
+    WinShared(*player, kRealm, {.key = SecretKeyRow::kTable.Find(8)});
+  }
+  for_caller().Send("s_create_room", {kRealm, "", 0, 0, 1});
+  Both(15);
+  On(mate, [] { networkMgr().SendPto("s_join_room", {"c_join_room"}, {}, {1}); });
+  Both(15);
+  const auto useKey = [this](int key) {
+    networkMgr().SendPto("s_secret_active_key", {"c_secret_active_key"}, {}, {key});
+    Both(15);
+  };
+  useKey(1);
+  mate.Tap("第1层钥匙");
+  Both(15);
+  useKey(3);
+  EXPECT_EQ(std::ranges::count(mate.Texts(), "第3层"), 2) << "in the list, and chosen";
+  mate.Tap("第5层");
+  Both(15);
+  useKey(4);
+  EXPECT_TRUE(mate.Shows("申请使用第5把"));
+  mate.Tap("申请使用第5把");
+  Both(15);
+  EXPECT_TRUE(Shows("申请使用第5把钥匙"));
+}
+
 TEST_F(RealmTest, ARoomThatIsOpenAtTheTurnOfTheWeekHasTheNewAffixes) {
   constexpr int kWeek = 7 * 24 * 60 * 60;
   LogIn();

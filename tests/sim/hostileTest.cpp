@@ -3,6 +3,7 @@
 #include <random>
 
 #include "core/tableTools.h"
+#include "host/gui/buttons.h"
 #include "host/linkSocket.h"
 #include "link/wildFields.h"
 #include "screen/view/views.h"
@@ -10,7 +11,19 @@
 
 namespace {
 
-using HostileTest = PracticeTest;
+class HostileTest : public PracticeTest {
+ protected:
+  // The middle of a button that shows, or of the screen.
+  Vec2 AnyButton(std::size_t number) const {
+    std::vector<Vec2> places{{640, 360}};
+    WalkShown(client.host.gui.GetRoot(), [&](Node& node) {
+      if (!node.As<Button>()) return;
+      const Vec2 place = node.ConvertToWorldSpace(node.GetSize().w / 2, node.GetSize().h / 2);
+      if (place.x > 0 && place.x < 1280 && place.y > 0 && place.y < 720) places.push_back(place);
+    });
+    return places[number % places.size()];
+  }
+};
 
 TEST_F(HostileTest, ADamagedTableOfTheServerIsToldAtLogin) {
   const std::string sound = *client.host.files.Read("script/setting/practice.cfg");
@@ -28,12 +41,19 @@ TEST_F(HostileTest, ADamagedTableOfTheServerIsToldAtLogin) {
 }
 
 TEST_F(HostileTest, ATableThatNobodyCanPlayWithoutIsToldAtLoginAndByTheCheck) {
-  for (const std::string table : {"fashion_house_cfg", "onhook_cfg", "force_cfg", "arena_cfg",
-                                  "item/ornament_cfg", "Hometown_cfg"}) {
-    SCOPED_TRACE(table);
+  struct Fault {
+    std::string table, value;  // which it misspells; empty if it has no rows at all
+  };
+  for (const auto& [table, value] :
+       {Fault{"fashion_house_cfg"}, Fault{"onhook_cfg"}, Fault{"onhook_cfg", "Percent = percent"},
+        Fault{"force_cfg"}, Fault{"arena_cfg"}, Fault{"item/ornament_cfg"},
+        Fault{"Hometown_cfg"}}) {
+    SCOPED_TRACE(table + ' ' + value);
     const std::string file = "script/setting/" + table + ".cfg";
     const std::optional<std::string> sound = client.host.files.Read(file);
-    Write(table, "");
+    std::string broken = value.empty() ? "" : *sound;
+    if (!value.empty()) broken.replace(broken.find(value), value.size(), "Percent = \"10%\"");
+    Write(table, broken);
     TapEnter();
     Seconds(2);
     EXPECT_TRUE(Shows("setting/" + table));
@@ -122,7 +142,7 @@ TEST_F(HostileTest, NothingThatAServerSaysKillsTheClient) {
     if (below(20) == 0 && uiMgr().IsOffered(view)) {
       host().app.Guard([&] { page ? uiMgr().Show(view, {page}) : uiMgr().Show(view); });
     }
-    if (below(10) == 0) Tap(Vec2{1.0 * below(1280), 1.0 * below(720)});
+    if (below(10) == 0) Tap(AnyButton(below(1000)));
   }
   errors.clear();  // what makes no sense is told
 }

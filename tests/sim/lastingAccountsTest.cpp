@@ -11,6 +11,8 @@
 #include "combat/simulation.h"
 #include "core/literal.h"
 #include "core/tableTools.h"
+#include "feature/activity/activityRows.h"
+#include "feature/activity/schedule.h"
 #include "feature/faction.h"
 #include "feature/guild/buildingRow.h"
 #include "feature/guild/dungeonRow.h"
@@ -19,6 +21,7 @@
 #include "feature/quest/questRow.h"
 #include "link/loginEnterView.h"
 #include "link/wildFields.h"
+#include "sim/practice/activity/schedule.h"
 #include "sim/practice/bag.h"
 #include "sim/practice/battlefield.h"
 #include "sim/practice/friend/friend.h"
@@ -49,6 +52,17 @@ struct Program : WholeClient {
   }
   Client::Scope scope{client};
   const Tuned quick{PracticeServer::Cfg(), "PasswordRounds"_n, 1};
+};
+
+struct TimeZone {
+  explicit TimeZone(const char* name) {
+    setenv("TZ", name, 1);
+    tzset();
+  }
+  ~TimeZone() {
+    unsetenv("TZ");
+    tzset();
+  }
 };
 
 // Somebody who speaks to the server of a run, without any screens.
@@ -1076,9 +1090,8 @@ TEST_F(WrongClockTest, TheTownGoesOnAfterAnEveningAWeekOff) {
 // another time zone its dates are others.
 TEST_F(WrongClockTest, EveningsBeforeTheFirstDayPayNoEventAgain) {
   const auto evening = [this](double day, const std::function<void(Guest&)>& look = {},
-                              const char* zone = "UTC0") {
-    setenv("TZ", zone, 1);
-    tzset();
+                              const char* name = "UTC0") {
+    const TimeZone zone(name);
     Program program(data, kMorning + static_cast<std::int64_t>(day * kDay));
     Guest guest(program, "level45");
     guest.Ask("s_seven_act_achieve_get_reward", {1});
@@ -1121,8 +1134,32 @@ TEST_F(WrongClockTest, EveningsBeforeTheFirstDayPayNoEventAgain) {
     evening(off);
     EXPECT_EQ(evening(10), paid) << off;
   }
-  unsetenv("TZ");
-  tzset();
+}
+
+// Accounts know a time of an activity by the number that its first day once had, in summer or not.
+TEST_F(WrongClockTest, AFormerServerGoesOnWithTheEventsThatItKnew) {
+  constexpr int kSummer = kMorning - 100 * kDay;
+  const TimeZone zone("CET-1CEST,M3.5.0,M10.5.0/3");
+  const auto expectKnown = [](Guest& guest, int sort) {
+    Account& me = *practiceServer().Find(guest.uid);
+    const ActivityRow* const activity = RunningActivity(me, sort);
+    ASSERT_TRUE(activity) << sort;
+    EXPECT_EQ(TurnNumber(me, *activity), FirstDayOf(me, *activity)) << activity->name;
+  };
+  {
+    Program program(data, kSummer);
+    Guest guest(program, "level45");
+    expectKnown(guest, Schedule::kSevenDays);
+  }
+  std::stringstream kept;
+  kept << std::ifstream(data + kFile).rdbuf();
+  const std::string text =
+      std::regex_replace(kept.str(), std::regex(R"(\["m_FirstDay"\]=\d+,)"), "");
+  ASSERT_NE(text, kept.str());
+  std::ofstream(data + kFile) << text;
+  Program program(data);
+  Guest guest(program, "level45");
+  expectKnown(guest, Schedule::kExploration);
 }
 
 TEST_F(WrongClockTest, AFirstStartAYearAheadLeavesTheEventItsSevenDays) {

@@ -1,3 +1,4 @@
+#include "combat/battle/hud/battleHud.h"
 #include "combat/battle/stage/leave.h"
 #include "combat/battle/stageFrames.h"
 #include "combat/buff/buffMgr.h"
@@ -25,6 +26,12 @@ TEST_F(SharedStageTest, TwoFightToTheEndAndAgreeAllTheWay) {
             }));
   EXPECT_TRUE(global().IsSyncControl);
   EXPECT_FALSE(On(mate, [] { return global().IsSyncControl; }));
+  const auto labels = [this, name = FindFighter(theirs)->GetName()] {
+    return std::ranges::count(Texts(), name);
+  };
+  const auto before = labels();
+  CurBattle()->hud().meter.UpdateDpsFrame();  // closes the table of damage
+  EXPECT_EQ(labels(), before - 1) << "who has just come is in it at once";
 
   for (const int kills : {1, 4, 7, 10}) {
     ASSERT_TRUE(FightUntil([&] { return HasKilled(kills); }));

@@ -14,7 +14,8 @@ namespace {
 // Of a colour that lets something through. SDL takes shares of 256 instead of 255, but for boxes.
 class Ink {
  public:
-  Ink(SDL_Color color, bool isExact) : m_Rest(static_cast<Uint16>(255 - color.a)), m_IsExact(isExact) {
+  Ink(SDL_Color color, bool isExact)
+      : m_Rest(static_cast<Uint16>(255 - color.a)), m_IsExact(isExact) {
     const Uint32 pixel = Opaque(color);
     for (std::size_t i = 0; i < kBytes; ++i) {
       m_Added[i] = Share(static_cast<Uint8>(pixel >> i % 4 * 8), color.a, isExact);

@@ -331,12 +331,13 @@ void Land::DrawCliff(const Spot& spot, const Front& front) {
 
 void Land::DrawHouse(const Spot& spot, const Front& front) {
   constexpr double kPlinth = 16, kEaves = 22, kStorey = 150, kFrame = 5;
-  constexpr double kSill = 76, kLintel = 134, kDoor = 100;
+  constexpr double kSill = 76, kLintel = 134, kDoor = 100, kGhost = 0.5;
   const SDL_Color wall = WallOf(spot), wood = Shade(m_Look.fence, 0.7);
   const Ends foot = front.foot, eaves = front.top - kEaves;
   DrawPanel(spot, front, foot, foot + kPlinth, Shade(wall, 0.8));
   DrawPanel(spot, front, foot + kPlinth, eaves, wall);
   DrawPanel(spot, front, eaves, front.top, m_Look.roof);
+  if (spot.column.shown < kGhost) return;  // lit windows would hang in the air
   const bool hasWindow = (spot.cell.x + spot.cell.z) % 2 == 0;
   for (Ends floor = foot; floor.left + kStorey < eaves.left; floor = floor + kStorey) {
     const bool isGround = floor.left == foot.left;

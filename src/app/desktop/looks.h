@@ -97,9 +97,9 @@ struct WorldLook {
   double shade = 0;    // the light of what is turned away from it
   bool hasStars = true;
   bool isCave = false;  // without a sky
-  SDL_Color verge{};  // of the ground by its walls, and here and there
-  SDL_Color veil{};   // over all that is land, as a rule clear
-  SDL_Color water{};  // around all, clear where it is dry
+  SDL_Color verge{};    // of the ground by its walls, and here and there
+  SDL_Color veil{};     // over all that is land, as a rule clear
+  SDL_Color water{};    // around all, clear where it is dry
   // Beyond its walls, by their foot, and against them.
   std::span<const Plant> trees{}, tufts{}, props{};
 };

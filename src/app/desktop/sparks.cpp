@@ -204,7 +204,7 @@ struct Flare {
   }
 
   void Bolt(const Vec3& behind, double radius) const {
-    const double length = 9 * radius;
+    const double length = 60 + 4 * radius;  // a large one would fill the picture
     if (!figures.IsSeen(centre, length)) return;
     if (look.mote == Mote::Stone) {
       static const Turned kRock{BallOf({}, 1, 0.75)};

@@ -13,9 +13,11 @@
 #include "combat/battle/combatScene.h"
 #include "combat/battle/stageFrames.h"
 #include "combat/buff/buffMgr.h"
+#include "combat/fighter/fighter.h"
 #include "core/text.h"
 #include "feature/badge.h"
 #include "feature/guide/guideMgr.h"
+#include "host/gui/label.h"
 #include "record/messageMgr.h"
 #include "screen/view/uiMgr.h"
 

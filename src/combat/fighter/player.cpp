@@ -55,9 +55,12 @@ void clsPlayer::OnCreate(const Value& Oci) {
   });
 }
 
-// He may have fought here before, and been away.
+// He may have fought here before, and been away. If not, the meter lists him with nothing yet.
 void clsPlayer::AfterCreate() {
-  if (clsCombatScene* const battle = BattleOf(*this)) battle->hud().meter.UpdateCombatStat();
+  clsCombatScene* const battle = BattleOf(*this);
+  if (!battle) return;
+  stage::InstMgr().run.CombatStat.try_emplace(GetObjUid());
+  battle->hud().meter.UpdateCombatStat();
 }
 
 Table clsPlayer::CompleteOci(Table Oci) const {

@@ -110,6 +110,7 @@ struct MonsterColumns {
     in.CheckLater("MinAtkDistance", [=] { return NeverInReach(MinAtkDistance, SkillGroupId); });
     in.CheckAs<Id<ShapeRow>>({"ShapeId"});
     in.CheckAs<Id<EffectRow>>({"WarningEffect"});
+    in.CheckAs<std::vector<Id<EffectRow>>>({"PreLoadEffect"});
     in.CheckAs<Id<SkillInfo>>({"PassiveSkillId"});
     in.CheckAs<Id<AiStatusRow>>({"AiName"});
     in.CheckAs<Id<SkillGroupRow>>({"SkillGroupId"});
@@ -143,8 +144,10 @@ struct CompanionColumns {
     in.CheckAs<std::string>({"Name", "Weapon", "Location"});
     Known(in, "AttackAttr", [](Name element) { return !!CONST()["ATK_ELEMENT"_n][element]; });
     in.CheckAs<int>({"BackType", "BackCD"});
-    in.CheckAs<double>(
-        {"AttrPrint", "AtkBase", "HpBase", "CritRateBase", "Toughness", "MinAtkDistance"});
+    in.CheckAs<double>({"AttrPrint", "AtkBase", "HpBase", "CritRateBase", "Toughness",
+                        "MinAtkDistance", "DefaultScale", "idleangle"});
+    in.CheckAs<Name>({"SystembyPose"});
+    in.CheckAs<std::vector<Id<EffectRow>>>({"PreLoadEffect"});
     in.CheckAs<Id<ShapeRow>>({"ShapeId"});
     in.CheckAs<Id<AiStatusRow>>({"AiName"});
     in.CheckAs<Id<SkillGroupRow>>({"SkillGroupId"});

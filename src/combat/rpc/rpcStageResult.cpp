@@ -147,7 +147,12 @@ void c_guild_boss_fight_end(int result) {
 
 void c_zhenying_fight_pve_end(int result, double left_hp) {
   constexpr int kUsualScore = 50;
-  Table data{{"MonsterName", "怪物"}, {"MonsterLevel", "B"}, {"MonsterScore", 0}, {"Hp", left_hp}};
+  const bool isLate = !factions().IsBattleOn();  // the lobby has the result already
+  Table data{{"MonsterName", "怪物"},
+             {"MonsterLevel", "B"},
+             {"MonsterScore", 0},
+             {"Hp", left_hp},
+             {"IsLate", isLate}};
   if (const int id = factions().GetChallengeMosntId()) {
     const Value name = AttrSheet("MONSTER_CFG"_n, "怪物表"_n)[id]["Name"_n];
     const Value row = ALLSETTING("FACTION_CFG"_n)["MONSTERSTAGE"_n][id];

@@ -21,12 +21,22 @@ constexpr const char* kMergedFile = "setting/activity/act_combined_server_cfg";
 constexpr const char* kCelebrationFile = "setting/zhaosheng_meeting_cfg";
 constexpr const char* kReturnFile = "setting/activity/act_player_return_cfg";
 
+std::tm LocalDate(double time) {
+  return host().time.Local(static_cast<std::int64_t>(std::floor(time)));
+}
+
 // So many days after the day of `time`, at that second, by the local clock.
 double DayAfter(double time, int days, int second) {
-  std::tm date = host().time.Local(static_cast<std::int64_t>(std::floor(time)));
+  std::tm date = LocalDate(time);
   date.tm_mday += days;
   date.tm_hour = date.tm_min = 0;
   date.tm_sec = second;
+  return static_cast<double>(host().time.FromLocal(date));
+}
+
+double YearsAfter(double time, int years) {
+  std::tm date = LocalDate(time);
+  date.tm_year += years;
   return static_cast<double>(host().time.FromLocal(date));
 }
 
@@ -78,7 +88,12 @@ void ActivityRow::Read(RowReader& in) {
 
 bool ActivityRow::Meets(const ActivityRow& other) const {
   if (Sort != other.Sort || TimeType != other.TimeType) return false;
-  if (TimeType == kOnce) return from <= other.to && other.from <= to;
+  if (TimeType == kOnce) {
+    const auto meets = [](const ActivityRow& row, const Window& time) {
+      return row.from <= time.end && time.begin <= row.to;
+    };
+    return meets(other, At(other.from, 0)) || meets(*this, other.At(from, 0));
+  }
   const auto after = [](Moment moment, int days) {
     moment.day += days;
     return moment;
@@ -112,15 +127,8 @@ ActivityRow::Window ActivityRow::At(double now, double opened) const {
   };
   if (TimeType == kOnce) {
     Window window{from, to};
-    const auto local = [](double time) {
-      return host().time.Local(static_cast<std::int64_t>(time));
-    };
-    std::tm begin = local(from), end = local(to);
-    while (Yearly && window.end < now) {
-      ++begin.tm_year;
-      ++end.tm_year;
-      window = {static_cast<double>(host().time.FromLocal(begin)),
-                static_cast<double>(host().time.FromLocal(end))};
+    for (int years = 1; Yearly && window.end < now; ++years) {
+      window = {YearsAfter(from, years), YearsAfter(to, years)};
     }
     return window;
   }
@@ -132,7 +140,7 @@ ActivityRow::Window ActivityRow::At(double now, double opened) const {
     return now <= window.end ? window : between(opened, (turns + 1) * Every);
   }
   constexpr int kWeek = 7;
-  const int weekday = host().time.Local(static_cast<std::int64_t>(std::floor(now))).tm_wday;
+  const int weekday = LocalDate(now).tm_wday;
   const int monday = -(weekday + kWeek - 1) % kWeek;
   const Window earlier = between(now, monday - kWeek);  // it may reach into this week
   if (now <= earlier.end) return earlier;

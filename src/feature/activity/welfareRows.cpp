@@ -6,6 +6,7 @@
 
 #include "base/row/neededRows.h"
 #include "base/row/rowReader.h"
+#include "core/text.h"
 
 namespace {
 

@@ -13,6 +13,7 @@
 #include "feature/chat/gmReply.h"
 #include "feature/chat/voice.h"
 #include "feature/tabs.h"
+#include "host/gui/label.h"
 #include "host/gui/list.h"
 #include "record/userMgr.h"
 #include "screen/view/uiMgr.h"

@@ -22,6 +22,7 @@
 #include "record/messageMgr.h"
 #include "record/objdata.h"
 #include "record/userMgr.h"
+#include "screen/view/services.h"
 #include "screen/widget/compBaseUI.h"
 #include "screen/widget/resMgr.h"
 

@@ -11,6 +11,7 @@
 #include "feature/guide/guideStepView.h"
 #include "feature/quest/npcTalk.h"
 #include "link/networkMgr.h"
+#include "screen/scene/base3DScene.h"
 #include "screen/scene/loading.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/view/popupMgr.h"

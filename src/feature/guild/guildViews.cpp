@@ -7,6 +7,7 @@
 #include "base/messages.h"
 #include "base/timeMgr.h"
 #include "core/text.h"
+#include "feature/chat/chat.h"
 #include "feature/guild/boss.h"
 #include "feature/guild/buildingRow.h"
 #include "feature/guild/donationRow.h"
@@ -218,7 +219,8 @@ bool clsGuildDataMgr::HasNewBuilding() const {
 std::vector<Goal> clsGuildDataMgr::Events() const {
   std::vector<Goal> goals;
   for (const Event& event : told.events) {
-    goals.push_back({.text = event.Text, .note = DayAndTime(static_cast<double>(event.Time))});
+    goals.push_back(
+        {.text = PlainText(event.Text), .note = DayAndTime(static_cast<double>(event.Time))});
   }
   return goals;
 }

@@ -111,7 +111,7 @@ void EnergyTower::ShowEnergy(const clsCompBaseUI& frame) const {
 
 std::string EnergyTower::StateOf(int scroll) const {
   if (scroll == told.ItemId) {
-    const int left = static_cast<int>(std::ceil(TimeLeft()));
+    const int left = Value(std::ceil(TimeLeft())).Int();
     return left ? text::Format("制作中   %02d:%02d", {left / 60, left % 60}) : "已完成";
   }
   if (!RowOfTower().Material.contains(scroll)) {

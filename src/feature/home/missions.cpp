@@ -41,14 +41,13 @@ struct Mission {
   int Id() const { return row.id; }
   bool IsOver() const { return run["Status"_n] == 1; }
   std::string TimeLeft() const {
-    const int left =
-        static_cast<int>(std::max(run["EndTime"_n].Number() - TimeMgr().GetTime(), 0.));
+    const int left = std::max(Value(run["EndTime"_n].Number() - TimeMgr().GetTime()).Int(), 0);
     return text::Format("%02d:%02d:%02d", {left / 3600, left / 60 % 60, left % 60});
   }
   std::string Length() const {
     const double seconds = run ? run["EndTime"_n].Number() - run["StartTime"_n].Number()
                                : Hunter().value_or(HunterLevelRow()).TimeOf(row);
-    const int minutes = static_cast<int>(std::round(seconds / 60));
+    const int minutes = Value(std::round(seconds / 60)).Int();
     return minutes % 60 ? text::Format("%d小时%d分", {minutes / 60, minutes % 60})
                         : text::Format("%d小时", {minutes / 60});
   }

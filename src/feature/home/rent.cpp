@@ -25,8 +25,8 @@ double SecondsTo(const Value& time) {
 }
 
 std::string StateOfOffer(const Value& offer) {
-  const int hired = static_cast<int>(SecondsTo(offer["HiredUntil"_n]));
-  const int kept = static_cast<int>(SecondsTo(offer["BackFrom"_n]));
+  const int hired = Value(SecondsTo(offer["HiredUntil"_n])).Int();
+  const int kept = Value(SecondsTo(offer["BackFrom"_n])).Int();
   std::string state = "等待雇佣";
   if (hired) {
     state =

@@ -8,6 +8,7 @@
 #include "link/networkMgr.h"
 #include "screen/view/uiMgr.h"
 #include "screen/view/views.h"
+#include "screen/widget/fontStyle.h"
 #include "screen/widget/resMgr.h"
 
 HomeVisits& homeVisits() { return Client::Current().Get<HomeVisits>(); }
@@ -24,7 +25,7 @@ void ShowHouse(const clsCompBaseUI& card, const Value& record) {
 }
 
 void HomeVisits::Show(clsCompBaseUI& view) const {
-  view.SetText("Title"_n, text::Format("%s的家园", {told.Name}));
+  view.SetText("Title"_n, text::Format("%s的家园", {PlainText(told.Name)}));
   Table records;
   for (const BuildingRow& building : BuildingRow::kTable) {
     if (building.IsToCome()) continue;

@@ -14,6 +14,7 @@
 #include "core/text.h"
 #include "feature/item/itemFrames.h"
 #include "feature/item/itemIcon.h"
+#include "host/gui/buttons.h"
 #include "host/gui/list.h"
 #include "link/networkMgr.h"
 #include "record/item/bag.h"

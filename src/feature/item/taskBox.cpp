@@ -6,6 +6,7 @@
 #include "combat/battle/hud/hudWidgets.h"
 #include "feature/item/itemFrames.h"
 #include "feature/item/itemIcon.h"
+#include "host/gui/buttons.h"
 #include "link/networkMgr.h"
 #include "record/item/bag.h"
 #include "record/item/itemData.h"

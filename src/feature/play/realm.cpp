@@ -1,5 +1,7 @@
 #include "feature/play/realm.h"
 
+#include <memory>
+
 #include "base/client.h"
 #include "base/global.h"
 #include "base/messages.h"
@@ -210,27 +212,30 @@ void AddRealm(Client& client) {
 
 int BestRealmKey() { return Realm().MaxSecretLV; }
 
-void ShowKeys(clsCompBaseUI& room, bool mayChoose) {
+void ShowKeys(clsCompBaseUI& room) {
   clsCompBaseUI& frame = room.SetPart("Frame"_n, "realm/keys");
-  const auto list = [&room, &frame, mayChoose](int key) {
-    ListKeys(frame, key, [&room, &frame, key, mayChoose](int chosen) {
-      frame.Show("AskBtn"_n, !mayChoose && chosen > key && chosen <= NextKey());
-      frame.OnClick("AskBtn"_n, [&room, chosen] {
-        for_caller().Send("s_secret_apply_insert_key"_n, {chosen});
-        room.EndPart("Frame"_n);
-      });
-      frame.Show("UseBtn"_n, mayChoose && chosen <= NextKey());
-      frame.OnClick("UseBtn"_n, [&room, chosen] {
-        networkMgr().SendPto("s_secret_active_key"_n, {"c_secret_active_key"_n}, {}, {chosen});
-        room.EndPart("Frame"_n);
-      });
+  const auto chosen = std::make_shared<int>(TeamMgr().GetCurTeamKeyId());
+  const auto offer = [&room, &frame, chosen](int key) {
+    *chosen = key;
+    const bool isCaptain = TeamMgr().IsCaptain(), isOpen = key <= NextKey();
+    frame.Show("AskBtn"_n, !isCaptain && isOpen && key > TeamMgr().GetCurTeamKeyId());
+    frame.OnClick("AskBtn"_n, [&room, key] {
+      for_caller().Send("s_secret_apply_insert_key"_n, {key});
+      room.EndPart("Frame"_n);
+    });
+    frame.Show("UseBtn"_n, isCaptain && isOpen);
+    frame.OnClick("UseBtn"_n, [&room, key] {
+      networkMgr().SendPto("s_secret_active_key"_n, {"c_secret_active_key"_n}, {}, {key});
+      room.EndPart("Frame"_n);
     });
   };
-  const int first = TeamMgr().GetCurTeamKeyId();
-  list(first);
+  ListKeys(frame, *chosen, offer);
   ScrollToChosen(frame);
-  frame.Follow({"RefreshTeamData"_n}, [list, known = first]() mutable {
+  // The room may get another key, or captain. What a member has chosen himself stays.
+  frame.Follow({"RefreshTeamData"_n}, [&frame, offer, chosen, known = *chosen]() mutable {
     const int key = TeamMgr().GetCurTeamKeyId();
-    if (key && std::exchange(known, key) != key) list(key);
+    if (!key) return;
+    const bool isOwnChoice = *chosen != std::exchange(known, key);
+    isOwnChoice || *chosen == key ? offer(*chosen) : ListKeys(frame, key, offer);
   });
 }

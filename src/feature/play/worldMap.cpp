@@ -2,6 +2,7 @@
 
 #include "base/row/rowReader.h"
 #include "base/setting.h"
+#include "combat/battle/frame/frames.h"
 #include "combat/battle/stage/chests.h"
 #include "combat/battle/stage/stageRecords.h"
 #include "combat/battle/stage/stageRow.h"

@@ -30,6 +30,7 @@ class clsTeamMgr : public TeamService {
   std::string GetMemberName(ObjUid Uid) const override;
   int GetStageId() const override { return told.StageId; }
   int GetCurTeamKeyId() const override;
+  bool IsCaptain() const;
   bool IsCanAutoFight(int KeyId) const override;  // the hero has won with it
   Table GetExtraInfo() const override { return told.ExtraInfo; }
   void ClearData() override;
@@ -54,7 +55,6 @@ class clsTeamMgr : public TeamService {
   };
 
   bool IsIn() const { return told.RUid != 0; }
-  bool IsCaptain() const;
   bool IsReady() const;
   bool CanFight() const;  // all others are ready
   bool IsFull() const;

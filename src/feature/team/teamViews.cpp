@@ -62,7 +62,7 @@ void clsTeamMgr::FillRoom(clsCompBaseUI& view) {
               : for_caller().Send("s_ready_enter_stage"_n, {told.RUid});
   });
   view.OnClick("LeaveBtn"_n, [this] { LeaveTeam(); });
-  view.OnClick("KeyBtn"_n, [this, &view] { ShowKeys(view, IsCaptain()); });
+  view.OnClick("KeyBtn"_n, [&view] { ShowKeys(view); });
   view.OnClick("TicketBtn"_n, [this] {
     constexpr int kSaves = 1, kUses = 2;
     for_caller().Send("s_secret_stage_use_double_ticket"_n, {m_UsesTicket ? kSaves : kUses});

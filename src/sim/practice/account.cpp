@@ -13,7 +13,6 @@
 #include "record/feedbackRow.h"
 #include "record/item/itemRow.h"
 #include "record/objdata.h"
-#include "screen/widget/fontStyle.h"
 #include "sim/practice/bag.h"
 #include "sim/practice/growth/companions.h"
 #include "sim/practice/growth/gear.h"
@@ -57,11 +56,7 @@ void Account::Refuse() {
 
 void Account::Inform(int MsgId, const Table& texts) {
   Assert(FeedbackRow::kTable.Find(MsgId), "no feedback " + std::to_string(MsgId));
-  Table plain;  // a name may hold what a label takes for markup
-  for (const auto& [place, text] : texts) {
-    plain.Set(place, text.IsText() ? Value(PlainText(text.Text())) : text);
-  }
-  Send("c_feedback_message"_n, {MsgId, plain});
+  Send("c_feedback_message"_n, {MsgId, texts});
 }
 
 void Account::Inform(std::string_view text) {

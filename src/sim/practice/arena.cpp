@@ -326,14 +326,20 @@ void s_mercenary_pos_get(Account& me) {
   me.Send("c_mercenary_pos_info"_n, {lineUp});
 }
 
+// Some roles begin with one. No player makes way for them.
+void TakeFirstRank(Account& me) {
+  Duellist& duellist = me.State<Duellist>();
+  int place = me.role["ArenaRank"_n].Int();
+  if (!place || duellist.bestRank != Rung::kUnranked) return;
+  std::map<int, Account*>& players = LadderOf(me).players;
+  while (players.contains(place)) ++place;
+  duellist.bestRank = place;
+  players[place] = &me;
+}
+
 // Whoever comes back has given up the duel that it was in.
 void BeginInArena(Account& me) {
-  Duellist& duellist = me.State<Duellist>();
-  const int rank = me.role["ArenaRank"_n].Int();  // some roles begin with one
-  if (rank && duellist.bestRank == Rung::kUnranked) {
-    duellist.bestRank = rank;
-    LadderOf(me).Rise(me, Ladder::PlaceOf({Rung::kLower, rank}));
-  }
+  TakeFirstRank(me);
   TellPrizes(me);
   if (const StageRow* const stage = ArenaStage()) Settle(me, {*stage, false});
   TellRank(me);

@@ -670,7 +670,7 @@ void s_zhenying_fight_fight_monser_end(Account& me, int result, double left_hp) 
       SetFightStatus(battle, foe, 1);
     }
   }
-  if (result == 1 && !isInTime) me.Inform("阵营战已经结束，这一战不计积分");
+  s_zhenying_fight_get_status(me);  // whether it counts, too
   me.Send("c_zhenying_fight_pve_end"_n, {result, left_hp});
 }
 

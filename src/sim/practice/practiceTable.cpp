@@ -15,6 +15,7 @@
 #include "record/sheetRows.h"
 #include "record/userData.h"
 #include "screen/scene/mapResRow.h"
+#include "sim/practice/states.h"
 #include "world/model/shapeRow.h"
 
 namespace {
@@ -81,15 +82,16 @@ struct RoleFields {
     std::vector<Id<StageRow>> Cleared;
     Id<QuestRow> FirstQuest;
     Value Genes;
-    NameMap<Value> States;  // what features keep of an account, by the name of their struct
+    NameMap<Value> Kept;  // what features keep of an account, by the name of their struct
     bool AllOpen, PushesSeen, Guided, HeadsGuild;
     int Level = 0, SeenChapters = 0, FinishDrama, Version, MLevel, Line, SkillLevel = 0,
         TalentLevel = 0, RuneLevel, OrnamentLevel, Suffixes, SoulStones, Force, ClearedLevel, Wars,
         ArenaRank;
     FIELDS(in, Items, Bodies, Runes, Ornaments, OrnamentLevel, Suffixes, SoulStones, Force,
            SkillLevel, TalentLevel, RuneLevel, Mercenaries, UseMid, Skills, Grooves, Cleared,
-           ClearedLevel, Wars, ArenaRank, States, FirstQuest, Genes, AllOpen, PushesSeen, Guided,
+           ClearedLevel, Wars, ArenaRank, FirstQuest, Genes, AllOpen, PushesSeen, Guided,
            HeadsGuild, FinishDrama, SeenChapters, Version, MLevel, Line, Level);
+    in.Field("States"_n, Kept);
     if (FirstQuest) {
       in.CheckLater("FirstQuest", [FirstQuest, SeenChapters, Level]() -> std::string {
         if (FirstQuest->MinLV > Level) return "the quest is for a higher level";
@@ -97,17 +99,20 @@ struct RoleFields {
         return asked == SeenChapters ? "" : "SeenChapters has to be " + std::to_string(asked);
       });
     }
-    in.CheckLater("SkillLevel", [UseMid, SkillLevel]() -> std::string {
-      const auto isThere = [=](int skill) { return SkillCfg::kTable->SkillAt(skill, SkillLevel); };
-      const bool areThere = !SkillLevel || std::ranges::all_of(SkillsOf(UseMid.Int()), isThere);
-      return areThere ? "" : "skill_cfg has no such level";
+    constexpr const char* kNoLevel = "skill_cfg has no such level";
+    in.CheckLater("SkillLevel", [=] {
+      const auto reaches = [=](int skill) { return SkillCfg::kTable->SkillAt(skill, SkillLevel); };
+      return !SkillLevel || std::ranges::all_of(SkillsOf(UseMid.Int()), reaches) ? "" : kNoLevel;
     });
-    in.CheckLater("TalentLevel", [UseMid, TalentLevel]() -> std::string {
-      const auto isThere = [=](int talent) {
-        return SkillCfg::kTable->GiftAt(talent, TalentLevel);
-      };
-      const bool areThere = !TalentLevel || std::ranges::all_of(TalentsOf(UseMid.Int()), isThere);
-      return areThere ? "" : "skill_cfg has no such level";
+    in.CheckLater("TalentLevel", [=] {
+      const auto reaches = [=](int gift) { return SkillCfg::kTable->GiftAt(gift, TalentLevel); };
+      return !TalentLevel || std::ranges::all_of(TalentsOf(UseMid.Int()), reaches) ? "" : kNoLevel;
+    });
+    in.CheckLater("States", [Kept]() -> std::string {
+      for (const auto& [name, state] : Kept) {
+        if (!States::IsKept(name.Text())) return "no feature keeps " + name.Str();
+      }
+      return {};
     });
     ReadRecord(in, clsUserData::Class());
   }

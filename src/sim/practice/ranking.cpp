@@ -118,15 +118,19 @@ struct FightingPrizes {
   bool areGiven = false;
 };
 
-bool IsRaceOn(PracticeServer& server) {
-  return PracticeServer::Now() < Schedule::FightingRankEnd(server.OpenTime());
+double LeftOfRace(PracticeServer& server) {
+  return Schedule::FightingRankEnd(server.OpenTime()) - PracticeServer::Now();
 }
 
-// Again, if it has ended by a clock that was ahead; but not for one that is behind.
+bool IsRaceOn(PracticeServer& server) { return LeftOfRace(server) > 0; }
+
+// Again, if it has ended by a clock that was ahead; but not for one that is behind, or in another
+// time zone, where it ends up to a day later.
 void GiveFightingPrizes(PracticeServer& server) {
   bool& areGiven = server.State<FightingPrizes>().areGiven;
   if (IsRaceOn(server)) {
-    if (!server.IsOpenAgain()) areGiven = false;
+    constexpr double kDay = 24 * 60 * 60;
+    if (!server.IsOpenAgain() && LeftOfRace(server) > kDay) areGiven = false;
     return;
   }
   if (std::exchange(areGiven, true)) return;

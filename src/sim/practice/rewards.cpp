@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "base/const.h"
+#include "core/tableTools.h"
 #include "sim/practice/home/energyTower.h"
 #include "sim/practice/ledger.h"
 #include "sim/practice/partyBoxes.h"

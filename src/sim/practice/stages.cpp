@@ -41,7 +41,8 @@ struct ClearedStages {
     for (const auto& [place, id] : me.role["Cleared"_n]) stars[id.Int()] = StageRow::kStars;
     const int wars = me.role["Wars"_n].Int();
     for (const ExpeditionRow& war : ExpeditionRow::kTable) {
-      for (int layer = 1; war.id <= wars && layer <= ExpeditionRow::kLayers; ++layer) {
+      if (war.id > wars) continue;
+      for (int layer = 1; layer <= ExpeditionRow::kLayers; ++layer) {
         stars[war.StageOf(layer)] = StageRow::kStars;
       }
     }

@@ -1,9 +1,23 @@
 #include "sim/practice/states.h"
 
 #include <algorithm>
+#include <set>
 
 #include "base/client.h"
 #include "sim/practiceServer.h"
+
+namespace {
+
+std::set<std::string_view>& NamesOfStates() {
+  static std::set<std::string_view> names;
+  return names;
+}
+
+}  // namespace
+
+bool States::Note(std::string_view name) { return NamesOfStates().insert(name).second; }
+
+bool States::IsKept(std::string_view name) { return NamesOfStates().contains(name); }
 
 // What cannot be read any more, such as a quest that the package has dropped, is left out.
 void States::Recall(std::string_view name, RowReader::Target target) {

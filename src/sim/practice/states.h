@@ -48,6 +48,7 @@ class States {
         state.object = std::make_shared<T>();
       }
       if constexpr (requires { T::kKeptAs; }) {
+        static_cast<void>(&kIsNoted<T>);
         Claim(T::kKeptAs);
         state.name = T::kKeptAs;
         state.write = [](RowWriter& out, const void* object) {
@@ -58,6 +59,8 @@ class States {
     }
     return *static_cast<T*>(state.object.get());
   }
+
+  static bool IsKept(std::string_view name);  // by some feature
 
   void Read(RowReader& in) { m_Kept = in.Here().AsTable(); }
   void Write(RowWriter& out) const;
@@ -77,6 +80,9 @@ class States {
   template <class T>
   static constexpr char kOf = 0;
   void Claim(std::string_view name) const;  // fails if another one lasts under it
+  static bool Note(std::string_view name);
+  template <class T>
+  static inline const bool kIsNoted = Note(T::kKeptAs);  // before main, for the table check
 
   std::map<const void*, State> m_All;
   Table m_Kept;  // by name, until it is asked for

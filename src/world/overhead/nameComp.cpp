@@ -2,6 +2,7 @@
 
 #include "screen/scene/sceneMgr.h"
 #include "screen/widget/comp2DActionDataMgr.h"
+#include "screen/widget/fontStyle.h"
 #include "screen/widget/resMgr.h"
 #include "world/object/clsSceneObj.h"
 
@@ -12,7 +13,7 @@ clsNameComp::clsNameComp(clsSceneObj& owner) : Comp(owner) {
       bar.Empty() ? 60 : resMgr().GetRow("ProgressResConfig"_n, bar)["Size"_n][1].Number();
   const bool isLobby = sceneMgr().IsCurScene("CampScene");
   const std::string name = std::string(owner.GetByName("NameColor"_n).Text()) +
-                           std::string(owner.GetByName("Name"_n).Text());
+                           PlainText(owner.GetByName("Name"_n).Text());
   const int level = owner.GetByName("MissionLv"_n).Int(1);
 
   m_HeamalNode = AddPanel(Container());

@@ -66,6 +66,7 @@ void clsArenaBalanceFrame::CheckShareBtn(const ArenaRanks& ranks, int Rank, bool
 void clsCampEvaluateFrame::OnCreate(bool IsPvP, bool isWon, const Table& ResultData) {
   clsBalanceFrame::OnCreate(isWon);
   const Table& told = ResultData;
+  if (isWon && told["IsLate"_n]) return SetText("DetailLab"_n, "阵营战已经结束，这一战不计积分");
   SetText("DetailLab"_n, IsPvP ? text::Format("积分 %d (%+d)#r我方生命 %d    对方生命 %d",
                                               {told["score"_n], told["get_or_lose_score"_n],
                                                told["own_hp"_n], told["other_hp"_n]})

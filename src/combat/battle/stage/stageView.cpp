@@ -24,6 +24,7 @@
 #include "record/userMgr.h"
 #include "screen/scene/base3DScene.h"
 #include "screen/scene/loading.h"
+#include "screen/scene/mapResRow.h"
 #include "screen/scene/sceneMgr.h"
 #include "screen/scene/services.h"
 #include "screen/view/sceneUnitMgr.h"
@@ -64,16 +65,17 @@ bool IsTooHard(const StageRow& row) {
 
 bool IsNext(const StageRow* row) { return RecordOf(*row) && StageRecords().StarsOf(row->id) == 0; }
 
-// The last stage of the main line that is open, if another city offers it; else 0.
-int StageElsewhere() {
+// The last stage that is open, of those that another city offers.
+const StageRow* LastElsewhere() {
   const StageRow* last = nullptr;
   for (const StageRow& row : StageRow::kTable) {
-    if (row.type != STAGE_NORMAL_TYPE || !RadarMgr::OtherCityOf(row.ChapterID)) continue;
-    const bool isLater =
-        !last || std::pair(last->ChapterID, last->id) < std::pair(row.ChapterID, row.id);
-    if (RecordOf(row) && isLater) last = &row;
+    const bool isElsewhere = row.type == STAGE_NORMAL_TYPE && RadarMgr::OtherCityOf(row.ChapterID);
+    if (!isElsewhere || !RecordOf(row)) continue;
+    if (!last || std::pair(last->ChapterID, last->id) < std::pair(row.ChapterID, row.id)) {
+      last = &row;
+    }
   }
-  return last ? last->id : 0;
+  return last;
 }
 
 // What keeps the hero out, or nothing.
@@ -325,8 +327,12 @@ class StageList : public std::enable_shared_from_this<StageList> {
                                               [](const StageRow* row) { return RecordOf(*row); });
       if (isOpen) tabs.Push(Table{{"Name", m_Pages[i].tab}, {"Page", i}});
     }
-    const int elsewhere = m_Pages[0].tab == kMainPage ? StageElsewhere() : 0;
-    if (elsewhere) tabs.Push(Table{{"Name", "其他关卡"}, {"Stage", elsewhere}});
+    const StageRow* const elsewhere = m_Pages[0].tab == kMainPage ? LastElsewhere() : nullptr;
+    if (elsewhere) {
+      const Value& city =
+          MapResRow::kTable.At(RadarMgr::OtherCityOf(elsewhere->ChapterID)).fields["Name"_n];
+      tabs.Push(Table{{"Name", text::Format("去%s", {city})}, {"Stage", elsewhere->id}});
+    }
     const auto fill = [self = shared_from_this()](clsCompBaseUI& tab, const Value& record) {
       if (const int stage = record["Stage"_n].Int()) {
         tab.Show("Mark"_n, false);

@@ -111,14 +111,11 @@ void DamageMeter::UpdateData() {
     frame.SetText(Numbered("Hit", rows), TransformDpsNum(sums.HitNum));
     frame.SetText(Numbered("Cure", rows), TransformDpsNum(sums.CureNum));
   };
-  auto players = stage::InstMgr().run.CombatStat;
-  roster().ForEach([&players](const clsBaseFighter& fighter) {
-    if (fighter.IsPlayer()) players[fighter.GetObjUid()];  // has just come, and done nothing yet
-  });
-  for (const auto& [uid, entry] : players) {
+  const auto& stat = stage::InstMgr().run.CombatStat;
+  for (const auto& [uid, entry] : stat) {
     if (const clsBaseFighter* const player = FindFighter(uid)) list(player->GetName(), entry);
   }
-  for (const auto& [uid, entry] : players) {
+  for (const auto& [uid, entry] : stat) {
     for (const auto& [id, sums] : entry.MercenaryData) {
       list(MercenarySheetRow::kTable.At(id).fields["Name"_n].Text(), sums);
     }

@@ -74,7 +74,7 @@ int PageTurn::DaysCome() const {
 
 // Days of logging in are always those of the turn: what there was before may break off.
 double PageTurn::Done(const Deal& deal) const {
-  if (page.Goods && !TimesBought(me, page.Goods, since)) return 0;
+  if (page.Goods && !TimesBought(me, page.Goods, std::min(since, number))) return 0;
   if (deal.rule) return MeasureOf(me, *deal.rule);
   if (deal.Counts == Name(Deal::kPoints)) {
     return PointsTaken(me, DealPage::kTable.At(deal.Detail), number);

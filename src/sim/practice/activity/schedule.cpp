@@ -2,6 +2,8 @@
 
 #include "sim/practice/activity/schedule.h"
 
+#include <algorithm>
+
 #include "base/timeMgr.h"
 #include "sim/practice/ledger.h"
 
@@ -43,6 +45,10 @@ int FirstDayOf(Account& me, const ActivityRow& activity) {
 int TurnNumber(Account& me, const ActivityRow& activity) {
   if (activity.TimeType != ActivityRow::kByServerDay) return FirstDayOf(me, activity);
   return me.server.FirstDay() + WindowOf(me, activity).day - 1;
+}
+
+int PaidSince(Account& me, const ActivityRow& activity) {
+  return std::min(FirstDayOf(me, activity), TurnNumber(me, activity));
 }
 
 void AnswerSchedule(PracticeServer& server) {

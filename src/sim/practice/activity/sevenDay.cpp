@@ -90,7 +90,7 @@ void TellSevenSigns(Account& me) {
   if (!event) return;
   Table statuses;
   for (const auto& [day, state] : DealsOf(me, DealPage::kSevenSigns)) statuses.Push(state.status);
-  const int bought = TimesBought(me, PayGoods::kSevenSigns, FirstDayOf(me, *event));
+  const int bought = TimesBought(me, PayGoods::kSevenSigns, PaidSince(me, *event));
   me.Send("c_seven_act_sign_info"_n, {statuses, bought});
 }
 

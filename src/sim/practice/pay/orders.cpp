@@ -115,7 +115,7 @@ bool IsForSale(Account& me, const PayGoods& goods) {
   const bool isLate = goods.id == PayGoods::kSevenSigns &&
                       DealsOf(me, DealPage::kSevenSigns).size() < SevenEdition::kLeastSigns;
   if (isLate) return false;
-  return !goods.Once || !TimesBought(me, goods.id, activity ? FirstDayOf(me, *activity) : 0);
+  return !goods.Once || !TimesBought(me, goods.id, activity ? PaidSince(me, *activity) : 0);
 }
 
 void Deliver(Account& me, const PayGoods& goods, double gold) {
