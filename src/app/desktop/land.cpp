@@ -138,7 +138,7 @@ double Land::TopAt(const Spot& spot, int corner) const {
 
 // ---- The floor
 
-// On it all stands. It shows beyond the cells, and below a house that fades.
+// On it all stands. It shows beyond the cells.
 void Land::DrawBase() {
   constexpr int kSides = 24;
   constexpr std::array kRings = {0.0, 0.5, 0.7, 0.8, 0.9, 1.0, 1.1,
@@ -164,9 +164,10 @@ void Land::DrawBase() {
 void Land::DrawFloor() {
   DrawBase();
   ForEachSeen([this](Cell cell, const Relief::Column& column, double away) {
-    if (column.isWall) return;
+    if (column.isWall && column.shown == 1) return;
     Spot spot{cell, column, away, {}};
     for (int i = 0; i < 4; ++i) spot.corners[i] = m_Relief.CornerOf(spot.CornerCell(i));
+    if (column.isWall) return DrawBed(spot);
     if (column.isBeyond && IsWet()) return DrawWave(spot);
     if (column.top > 0) {
       DrawStone(spot);
@@ -179,6 +180,14 @@ void Land::DrawFloor() {
     for (int side = 0; side < 4; ++side) DrawFront(spot, side);
   });
   m_Figures.Draw();
+}
+
+// Below a wall that fades, or there would be a hole.
+void Land::DrawBed(const Spot& spot) {
+  const double floor = m_Relief.Floor();
+  m_Figures.Face(std::array{spot.Corner(0, floor), spot.Corner(1, floor), spot.Corner(2, floor),
+                            spot.Corner(3, floor)},
+                 Hazy(Mix(m_Look.ground, m_Look.verge, 0.5), spot.away));
 }
 
 // Some of them, which come and go.
