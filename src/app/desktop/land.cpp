@@ -141,10 +141,11 @@ double Land::TopAt(const Spot& spot, int corner) const {
 // On it all stands. It shows beyond the cells.
 void Land::DrawBase() {
   constexpr int kSides = 24;
+  constexpr double kLap = 0.02;  // or the picture's ground would show as dots between them
   constexpr std::array kRings = {0.0, 0.5, 0.7, 0.8, 0.9, 1.0, 1.1,
                                  1.2, 1.3, 1.4, 1.5, 1.6, 1.8, 2.2};
   const Vec2 centre = WalkGrid::Centre(m_Relief.Middle());
-  const auto rim = [&](int side, double away) {
+  const auto rim = [&](double side, double away) {
     const double turn = 2 * std::numbers::pi * side / kSides, reach = away * Relief::kReach * kCell;
     return Vec3{centre.x + std::sin(turn) * reach, m_Relief.Floor() - 1,
                 centre.y + std::cos(turn) * reach};
@@ -153,9 +154,9 @@ void Land::DrawBase() {
     const double away = kRings[ring], before = kRings[ring - 1];
     const SDL_Color color = Hazy(IsWet() ? m_Look.water : m_Look.verge, (away + before) / 2);
     for (int side = 0; side < kSides; ++side) {
-      m_Figures.Face(std::array{rim(side, before), rim(side + 1, before), rim(side + 1, away),
-                                rim(side, away)},
-                     color);
+      const double last = side + 1 + kLap, inner = std::max(0.0, before - kLap);
+      m_Figures.Face(
+          std::array{rim(side, inner), rim(last, inner), rim(last, away), rim(side, away)}, color);
     }
   }
   m_Figures.Draw();
