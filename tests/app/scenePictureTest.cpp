@@ -184,6 +184,19 @@ TEST_F(ScenePictureTest, WhoStandsBehindAWallShowsDownToHisFeet) {
   EXPECT_NEAR(lowestRow(atTheWall), lowestRow(inTheOpen), 1);
 }
 
+TEST_F(ScenePictureTest, BelowAWallThatFadesLiesGround) {
+  host.world.CreateWorld("maps/voidWatch");  // in a black sea
+  host.world.Add(hero);
+  hero->SetVisible(false);
+  Vec3 atTheWall{1792, 0, 2000};
+  while (host.world.Grid().IsFree(WalkGrid::CellAt({atTheWall.x, atTheWall.z}))) ++atTheWall.z;
+  atTheWall.z -= 40;
+  host.camera.LookAt(atTheWall + Vec3{0, 420, 560}, atTheWall + Vec3{0, 80, 0});
+  PictureAt("idle", 0);
+  const int atItsFoot = snapshot.ColorAt(kDevice.w / 2, 2 * kDevice.h / 3) >> 16;
+  EXPECT_GT(atItsFoot, 0x20);
+}
+
 TEST_F(ScenePictureTest, WhoWalksAlongAWallShowsWhole) {
   host.world.CreateWorld("maps/town");
   host.world.Add(hero);
