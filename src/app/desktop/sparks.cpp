@@ -213,7 +213,7 @@ struct Flare {
     }
     figures.Pool(foot, 2.6 * radius, Fade(color, 0.1));
     figures.Light(centre, 2.6 * radius, color);
-    figures.Spike(centre, centre + behind * length, 1.9 * radius, Fade(Deep(color), 0.6));
+    figures.Spike(centre, centre + behind * length, 1.6 * radius, Fade(Deep(color), 0.5));
     figures.Spike(centre, centre + behind * (0.6 * length), 1.1 * radius, Fade(Glow(color), 0.8));
     motes.Trail(centre, behind, length, 1.3 * radius, phase);
     if (look.mote == Mote::Shard) {
