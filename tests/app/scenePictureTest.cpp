@@ -118,7 +118,7 @@ TEST_F(ScenePictureTest, OnlyWhatGivesLightGlows) {
   EXPECT_TRUE(isSomethingGlowing());
 }
 
-TEST_F(ScenePictureTest, TheDoorBeforeAStageClosesOverTheWholeDevice) {
+TEST_F(ScenePictureTest, TheDoorBeforeAStageClosesOverTheWholeDeviceAndOpensOnce) {
   const auto pixels = [this] {
     PictureAt("idle", 0);
     std::vector<std::uint32_t> colors;
@@ -135,6 +135,13 @@ TEST_F(ScenePictureTest, TheDoorBeforeAStageClosesOverTheWholeDevice) {
   host.gui.Update(999);
   const std::vector<std::uint32_t> after = pixels();
   for (std::size_t i = 0; i < before.size(); ++i) EXPECT_NE(after[i], before[i]) << i;
+
+  door->Play("open", true);
+  host.gui.Update(1000);
+  const std::vector<std::uint32_t> open = pixels();
+  EXPECT_NE(open, after);
+  host.gui.Update(100);
+  EXPECT_EQ(pixels(), open) << "it closes again while the stage is late";
 }
 
 TEST_F(ScenePictureTest, HousesHideFiguresButNotTheOneLookedAt) {
