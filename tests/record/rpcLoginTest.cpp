@@ -196,6 +196,7 @@ TEST_F(RpcLoginTest, ANewRolePlaysItsPrologueAfterTheVideoAndThenTakesItsPlace) 
   EXPECT_FALSE(snapshot().GetStageSnapshotFile(1));
   EXPECT_THAT(Asked("playVideo"), ElementsAre(HasSubstr("cg01.mp4")));
   EXPECT_EQ(UserMgr().TMPHEROUID, 55);
+  Seconds(1);
   client.host.Inject(input::TouchDown{0, 5, 5});  // ends it
   Frames(5);
   FinishLoading();
