@@ -311,7 +311,7 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"city_cfg", "stages(\"无星之地\", 117),",
        "stages(\"无星之地\", 117),\n  window(\"邮局\", \"MailView\"),", "lacks the widget Place21",
        "city_cfg", "window(\"邮局\""},
-      {"part_cfg", "1000, \"left_gun\"", "1000, \"left_gum\"", "unknown name left_gum"},
+      {"part_cfg", "1000, \"right_gun\"", "1000, \"right_gum\"", "unknown name right_gum"},
       {"shared/biographies", "story(35023, 106", "story(35022, 106", "no story in", "yongbing_cfg",
        "[35023] = companion("},
   };

@@ -181,7 +181,7 @@ std::vector<std::string> UnknownLooks(Host& host) {
           !grid.IsInside({rect[2], rect[3]})) {
         std::string cells = "[";
         for (const int cell : rect) cells += (cells.size() > 1 ? ", " : "") + std::to_string(cell);
-        tell("worlds.json", row, "rect", cells,
+        tell("worlds.json", row, "rect", cells + ']',
              std::array{std::to_string(grid.Width()) + " x " + std::to_string(grid.Depth())});
       }
       if (!word.empty()) tell("worlds.json", row, "stands", word, plants);
