@@ -64,7 +64,7 @@ class GoalWindow {
         Show();
       });
     }
-    const std::vector<Goal> goals = pages.empty() ? std::vector<Goal>() : pages[place].list();
+    const std::vector<Goal> goals = pages.empty() ? WhatIsLeft() : pages[place].list();
     m_Currencies.clear();
     for (const Goal& goal : goals) {
       const ItemRow* const item = goal.price.item.Find();
@@ -74,8 +74,8 @@ class GoalWindow {
     m_View.TurnList("List"_n, static_cast<int>(place));
     ShowGoals(goals);
     m_View.SetText("HintLab"_n, pages.empty() ? "" : pages[place].hint);
-    if (!m_View.GetCompsByName("ListEmpty"_n)) return;
-    m_View.SetText("ListEmpty"_n, pages.empty() ? "活动已结束" : pages[place].none);
+    if (pages.empty() || !m_View.GetCompsByName("ListEmpty"_n)) return;
+    m_View.SetText("ListEmpty"_n, pages[place].none);
   }
 
   // What the player has of all that the page costs.
@@ -93,6 +93,11 @@ class GoalWindow {
   }
 
  private:
+  // Of an event that is over: the way to the others.
+  static std::vector<Goal> WhatIsLeft() {
+    return {{.text = "活动已结束", .way = "每日签到", .note = "正在进行的活动都在福利里"}};
+  }
+
   // Who has too little is led to where there is more.
   static void Take(const Goal& goal) {
     if (itemFrames().LeadsToMore(goal.price)) return;
@@ -157,7 +162,7 @@ class GoalWindow {
     const ItemRow* const thing =
         goal.rewards.size() == 1 ? goal.rewards.front().item.Find() : nullptr;
     const bool isNamed = thing && goal.text.find(thing->name) != std::string::npos;
-    const double room = isNamed || !goal.icon.Empty() ? kRoom : 0;
+    const double room = isNamed || goal.isDrawnFirst || !goal.icon.Empty() ? kRoom : 0;
     const double wide = isNamed || goal.rewards.empty() ? kWide - room : kNarrow;
     Node &text = item.Comp("TextLab"_n), &note = item.Comp("NoteLab"_n);
     text.SetSize(wide, text.GetSize().h);
@@ -165,6 +170,7 @@ class GoalWindow {
     note.SetSize(wide, note.GetSize().h);
     note.SetPosition(kEdge + room + wide / 2, note.GetPosition().y);
     item.Comp("Rewards"_n).SetPosition(isNamed ? kPicture : kRewards + room, kMiddle);
+    if (goal.isDrawnFirst) item.Comp("Drawn"_n).SetPosition(kPicture, kMiddle);
     if (!goal.icon.Empty()) AddSprite(&item.Comp("Icon"_n), goal.icon);
   }
 

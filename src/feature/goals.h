@@ -27,6 +27,7 @@ struct Goal {
   std::string way = {};   // where the player can work on it, as items name their sources
   std::string note = {};  // what else it is worth or needs
   Closure<void(Node&)> draw = {};  // shows it beside that, in place of rewards
+  bool isDrawnFirst = false;       // or before the text
   struct Other {
     std::string text;
     Closure<void()> act;

@@ -311,6 +311,7 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"city_cfg", "stages(\"无星之地\", 117),",
        "stages(\"无星之地\", 117),\n  window(\"邮局\", \"MailView\"),", "lacks the widget Place21",
        "city_cfg", "window(\"邮局\""},
+      {"part_cfg", "1000, \"right_gun\"", "1000, \"right_gum\"", "unknown name right_gum"},
       {"shared/biographies", "story(35023, 106", "story(35022, 106", "no story in", "yongbing_cfg",
        "[35023] = companion("},
   };
@@ -355,13 +356,14 @@ TEST_F(Package, TellsWordsOfLooksThatMeanNothing) {
   client.host.files.Write("script/setting/host/looks.json",
                           R"({"models": [
   {"like": "boss/1", "weapon": "sword", "head": "hat"},
-  {"like": "boss/2", "weapon": "staff", "head": "sword", "hairs": "3C2828"}
+  {"like": "boss/2", "weapon": "staff", "head": "sword", "hairs": "3C2828", "skin": "#3C2828"}
 ], "plants": {"oak": [], "pine": [{"color": "gren", "rings": []}]}, "worlds": [
   {"like": "maps/1", "trees": "pine elm oak", "oak": "ash", "sky": "blue"}
 ]})");
   client.host.files.Write("script/setting/host/worlds.json", R"({
 "maps/1": {"areas": [{"rect": [0, 0, 1, 1], "stands": "pine"}]},
-"maps/2": {"like": "maps/1", "areas": [{"rect": [0, 0, 1, 1], "stands": "larch"}]}
+"maps/2": {"like": "maps/1", "areas": [{"rect": [0, 0, 1, 1], "stands": "larch"}]},
+"maps/3": {"like": "maps/4"}
 })");
   client.host.files.Write("script/setting/host/bodies.json",
                           R"({"parts": {"hair": []}, "heads": {
@@ -376,6 +378,7 @@ TEST_F(Package, TellsWordsOfLooksThatMeanNothing) {
       desktop::UnknownLooks(client.host),
       testing::ElementsAre(
           testing::StartsWith(looks + "3: hairs: no hairs; there are like, form"),
+          looks + "3: skin: no #3C2828; there are RRGGBB",
           looks + "3: head: no sword; there are bald, hat",
           bodies + "4: bald: no bald; there are color, skin, trim, hair, eyes, sweep",
           bodies + "5: bald: no hat; there are hair", bodies + "5: bald: neither a ball nor rings",
@@ -385,7 +388,8 @@ TEST_F(Package, TellsWordsOfLooksThatMeanNothing) {
           looks + "5: sky: no blue; there are RRGGBB",
           looks + "5: trees: no elm; there are oak, pine",
           looks + "5: oak: no ash; there are oak, pine",
-          "script/setting/host/worlds.json:3: stands: no larch; there are oak, pine"));
+          "script/setting/host/worlds.json:3: stands: no larch; there are oak, pine",
+          "script/setting/host/worlds.json:4: like: no maps/4; there are maps/1, maps/2, maps/3"));
 }
 
 TEST_F(Package, FilesThatCannotBeReadAreToldAlone) {

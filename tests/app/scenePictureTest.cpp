@@ -118,7 +118,7 @@ TEST_F(ScenePictureTest, OnlyWhatGivesLightGlows) {
   EXPECT_TRUE(isSomethingGlowing());
 }
 
-TEST_F(ScenePictureTest, TheDoorBeforeAStageClosesOverTheWholeDevice) {
+TEST_F(ScenePictureTest, TheDoorBeforeAStageClosesOverTheWholeDeviceAndOpensOnce) {
   const auto pixels = [this] {
     PictureAt("idle", 0);
     std::vector<std::uint32_t> colors;
@@ -135,6 +135,13 @@ TEST_F(ScenePictureTest, TheDoorBeforeAStageClosesOverTheWholeDevice) {
   host.gui.Update(999);
   const std::vector<std::uint32_t> after = pixels();
   for (std::size_t i = 0; i < before.size(); ++i) EXPECT_NE(after[i], before[i]) << i;
+
+  door->Play("open", true);
+  host.gui.Update(1000);
+  const std::vector<std::uint32_t> open = pixels();
+  EXPECT_NE(open, after);
+  host.gui.Update(100);
+  EXPECT_EQ(pixels(), open) << "it closes again while the stage is late";
 }
 
 TEST_F(ScenePictureTest, HousesHideFiguresButNotTheOneLookedAt) {
@@ -175,6 +182,19 @@ TEST_F(ScenePictureTest, WhoStandsBehindAWallShowsDownToHisFeet) {
   };
   while (isFree(atTheWall.z + WalkGrid::kCellSize)) atTheWall.z += WalkGrid::kCellSize;
   EXPECT_NEAR(lowestRow(atTheWall), lowestRow(inTheOpen), 1);
+}
+
+TEST_F(ScenePictureTest, BelowAWallThatFadesLiesGround) {
+  host.world.CreateWorld("maps/voidWatch");  // in a black sea
+  host.world.Add(hero);
+  hero->SetVisible(false);
+  Vec3 atTheWall{1792, 0, 2000};
+  while (host.world.Grid().IsFree(WalkGrid::CellAt({atTheWall.x, atTheWall.z}))) ++atTheWall.z;
+  atTheWall.z -= 40;
+  host.camera.LookAt(atTheWall + Vec3{0, 420, 560}, atTheWall + Vec3{0, 80, 0});
+  PictureAt("idle", 0);
+  const int atItsFoot = snapshot.ColorAt(kDevice.w / 2, 2 * kDevice.h / 3) >> 16;
+  EXPECT_GT(atItsFoot, 0x20);
 }
 
 TEST_F(ScenePictureTest, WhoWalksAlongAWallShowsWhole) {

@@ -143,7 +143,8 @@ void Flashes::Draw(Host& host, const Flash& flash, const FlashLook& look,
     case Form::Gleam: return pass.Edges(host.app.DeviceSize(), 0.9 * (1 - passed));
     case Form::Count:
       return Count(host, static_cast<int>(std::ceil((flash.Length() - flash.Time()) / 1000)), item);
-    case Form::Door: return Door(host, flash.Clip() == "open"_n, passed, item);
+    case Form::Door:  // open, it stays so until the stage shows
+      return Door(host, flash.Clip() == "open"_n, flash.HasPassed() ? 1 : passed, item);
   }
 }
 

@@ -138,13 +138,14 @@ double Land::TopAt(const Spot& spot, int corner) const {
 
 // ---- The floor
 
-// On it all stands. It shows beyond the cells, and below a house that fades.
+// On it all stands. It shows beyond the cells.
 void Land::DrawBase() {
   constexpr int kSides = 24;
+  constexpr double kLap = 0.02;  // or the picture's ground would show as dots between them
   constexpr std::array kRings = {0.0, 0.5, 0.7, 0.8, 0.9, 1.0, 1.1,
                                  1.2, 1.3, 1.4, 1.5, 1.6, 1.8, 2.2};
   const Vec2 centre = WalkGrid::Centre(m_Relief.Middle());
-  const auto rim = [&](int side, double away) {
+  const auto rim = [&](double side, double away) {
     const double turn = 2 * std::numbers::pi * side / kSides, reach = away * Relief::kReach * kCell;
     return Vec3{centre.x + std::sin(turn) * reach, m_Relief.Floor() - 1,
                 centre.y + std::cos(turn) * reach};
@@ -153,9 +154,9 @@ void Land::DrawBase() {
     const double away = kRings[ring], before = kRings[ring - 1];
     const SDL_Color color = Hazy(IsWet() ? m_Look.water : m_Look.verge, (away + before) / 2);
     for (int side = 0; side < kSides; ++side) {
-      m_Figures.Face(std::array{rim(side, before), rim(side + 1, before), rim(side + 1, away),
-                                rim(side, away)},
-                     color);
+      const double last = side + 1 + kLap, inner = std::max(0.0, before - kLap);
+      m_Figures.Face(
+          std::array{rim(side, inner), rim(last, inner), rim(last, away), rim(side, away)}, color);
     }
   }
   m_Figures.Draw();
@@ -164,9 +165,10 @@ void Land::DrawBase() {
 void Land::DrawFloor() {
   DrawBase();
   ForEachSeen([this](Cell cell, const Relief::Column& column, double away) {
-    if (column.isWall) return;
+    if (column.isWall && column.shown == 1) return;
     Spot spot{cell, column, away, {}};
     for (int i = 0; i < 4; ++i) spot.corners[i] = m_Relief.CornerOf(spot.CornerCell(i));
+    if (column.isWall) return DrawBed(spot);
     if (column.isBeyond && IsWet()) return DrawWave(spot);
     if (column.top > 0) {
       DrawStone(spot);
@@ -179,6 +181,14 @@ void Land::DrawFloor() {
     for (int side = 0; side < 4; ++side) DrawFront(spot, side);
   });
   m_Figures.Draw();
+}
+
+// Below a wall that fades, or there would be a hole.
+void Land::DrawBed(const Spot& spot) {
+  const double floor = m_Relief.Floor();
+  m_Figures.Face(std::array{spot.Corner(0, floor), spot.Corner(1, floor), spot.Corner(2, floor),
+                            spot.Corner(3, floor)},
+                 Hazy(Mix(m_Look.ground, m_Look.verge, 0.5), spot.away));
 }
 
 // Some of them, which come and go.
@@ -331,12 +341,13 @@ void Land::DrawCliff(const Spot& spot, const Front& front) {
 
 void Land::DrawHouse(const Spot& spot, const Front& front) {
   constexpr double kPlinth = 16, kEaves = 22, kStorey = 150, kFrame = 5;
-  constexpr double kSill = 76, kLintel = 134, kDoor = 100;
+  constexpr double kSill = 76, kLintel = 134, kDoor = 100, kGhost = 0.5;
   const SDL_Color wall = WallOf(spot), wood = Shade(m_Look.fence, 0.7);
   const Ends foot = front.foot, eaves = front.top - kEaves;
   DrawPanel(spot, front, foot, foot + kPlinth, Shade(wall, 0.8));
   DrawPanel(spot, front, foot + kPlinth, eaves, wall);
   DrawPanel(spot, front, eaves, front.top, m_Look.roof);
+  if (spot.column.shown < kGhost) return;  // lit windows would hang in the air
   const bool hasWindow = (spot.cell.x + spot.cell.z) % 2 == 0;
   for (Ends floor = foot; floor.left + kStorey < eaves.left; floor = floor + kStorey) {
     const bool isGround = floor.left == foot.left;

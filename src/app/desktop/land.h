@@ -34,6 +34,7 @@ class Land {
   double TopAt(const Spot& spot, int corner) const;
 
   void DrawBase();
+  void DrawBed(const Spot& spot);
   void DrawWave(const Spot& spot);
   void DrawStone(const Spot& spot);
   void DrawMeadow(const Spot& spot);

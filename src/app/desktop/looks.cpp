@@ -52,6 +52,7 @@ constexpr std::string_view kModelFields[] = {
     "like", "form", "color", "skin",  "trim", "hair",   "eyes",  "sweep", "mote",
     "body", "face", "head",  "wears", "adds", "weapon", "width", "stoop", "putsAway"};
 
+constexpr std::string_view kModelColors[] = {"color", "skin", "trim", "hair", "eyes", "sweep"};
 constexpr std::string_view kPlantFields[] = {"color", "light", "soft", "sides",
                                              "flat",  "twice", "rings"};
 constexpr std::string_view kPlantColors[] = {"ground", "wall", "roof", "fence", "glow"};
@@ -97,6 +98,9 @@ PlantColors ColorsOf(const WorldLook& look, double light) {
 }  // namespace
 
 std::vector<std::string> UnknownLooks(Host& host) {
+  for (const char* const file : {"looks.json", "bodies.json", "worlds.json"}) {
+    if (ReadStandInTable(host.app, host.files, file)->empty()) return {};  // that is told already
+  }
   std::vector<std::string> told;
   // Where the row that begins there has the word in that field.
   const auto tell = [&](const std::string& name, const std::string& row, const std::string& field,
@@ -118,9 +122,18 @@ std::vector<std::string> UnknownLooks(Host& host) {
       for (const std::string& word : WordsIn(row, field)) look(row, field, word, known);
     }
   };
+  const auto checkColors = [&](const char* list, const auto& fields) {
+    for (const Json& row : table->value(list, Json::array())) {
+      for (const std::string_view field : fields) {
+        const std::string color = TextIn(row, std::string(field).c_str());
+        if (!IsRgb(color)) look(row, std::string(field), color, std::array{"RRGGBB"});
+      }
+    }
+  };
   for (const Json& row : table->value("models", Json::array())) {
     for (const auto& [field, value] : row.items()) look(row, field, field, kModelFields);
   }
+  for (const char* const list : {"models", "effects", "flashes"}) checkColors(list, kModelColors);
   check("models", "form", kModelForms);
   check("effects", "form", kEffectForms);
   check("flashes", "form", kFlashForms);
@@ -148,18 +161,29 @@ std::vector<std::string> UnknownLooks(Host& host) {
   for (const std::string_view field : kWorldColors) fields.emplace_back(field);
   for (const Json& row : table->value("worlds", Json::array())) {
     for (const auto& [field, value] : row.items()) look(row, field, field, fields);
-    for (const std::string_view field : kWorldColors) {
-      const std::string color = TextIn(row, std::string(field).c_str());
-      if (!IsRgb(color)) look(row, std::string(field), color, std::array{"RRGGBB"});
-    }
   }
+  checkColors("worlds", kWorldColors);
   for (const char* const field : {"trees", "tufts", "props"}) check("worlds", field, plants);
   for (const std::string& name : plants) check("worlds", name.c_str(), plants);
   const auto worlds = ReadStandInTable(host.app, host.files, "worlds.json");
+  std::vector<std::string> names;
+  for (const auto& [name, world] : worlds->items()) names.push_back(name);
   for (const auto& [name, world] : worlds->items()) {
     if (!world.is_object()) continue;
+    const std::string row = '"' + name + "\": {", other = TextIn(world, "like");
+    if (!other.empty()) tell("worlds.json", row, "like", other, names);
+    if (!other.empty() && !worlds->contains(other)) continue;
+    const WalkGrid grid = host.world.GridOf(name);
     for (const Json& area : world.value("areas", Json::array())) {
-      const std::string row = '"' + name + "\": {", word = TextIn(area, "stands");
+      const std::string word = TextIn(area, "stands");
+      const auto rect = area.value("rect", std::vector<int>());
+      if (rect.size() != 4 || !grid.IsInside({rect[0], rect[1]}) ||
+          !grid.IsInside({rect[2], rect[3]})) {
+        std::string cells = "[";
+        for (const int cell : rect) cells += (cells.size() > 1 ? ", " : "") + std::to_string(cell);
+        tell("worlds.json", row, "rect", cells + ']',
+             std::array{std::to_string(grid.Width()) + " x " + std::to_string(grid.Depth())});
+      }
       if (!word.empty()) tell("worlds.json", row, "stands", word, plants);
       for (const auto& [field, value] : area.items()) {
         tell("worlds.json", row, field, field, kAreaFields);

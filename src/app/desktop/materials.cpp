@@ -29,7 +29,7 @@ SDL_Color Dyed(const Model& model, SDL_Color color) {
   color = Tint(color, ColorOf(model.GetValue("color"_n)));
   if (model.HasMacro("M_FEATURE3"_n)) color = Mix(color, Paint(0xFFD84A), 0.3);  // does not flinch
   if (model.HasMacro("M_FEATURE2"_n)) color = Mix(color, Paint(0x9FF4FF), 0.7);  // the ghost view
-  if (model.HasMacro("M_FEATURE4"_n)) color = Glowing(model, color, 0.55);       // hurt, frozen
+  if (model.HasMacro("M_FEATURE4"_n)) color = Glowing(model, color, 0.33);       // hurt, frozen
   return model.GetBlend() == "add"_n ? Fade(color, 0.65) : color;
 }
 

@@ -11,6 +11,7 @@ namespace {
 
 constexpr double kFaded = 0.14;
 constexpr double kCurb = 28;
+constexpr double kAhead = 9 * Relief::kCell;  // more is seen before the camera than beside it
 
 double Smooth(double share) {
   share = std::clamp(share, 0.0, 1.0);
@@ -49,7 +50,9 @@ void Relief::Look(const World& world, const WorldParts& parts, const Vec3& eye, 
   m_Target = target;
   m_Sun = sun;
   m_Floor = world.LandHeight(target.x, target.z).value_or(0);
-  m_Middle = WalkGrid::CellAt({target.x, target.z});
+  const Vec2 way{target.x - eye.x, target.z - eye.z};
+  const double length = std::hypot(way.x, way.y);
+  m_Middle = WalkGrid::CellAt(Vec2{target.x, target.z} + way * (length > 1 ? kAhead / length : 0));
   std::ranges::fill(m_Corners, Corner());
   WalkGrid::Cell cell;
   const auto forEach = [&](const auto& visit) {

@@ -13,8 +13,8 @@ enum class Trait { X, Z, Patch, Height, Size, Turn, Tone, Light, Kind, Share, Do
 double Chance(WalkGrid::Cell cell, Trait trait);
 double Patch(WalkGrid::Cell cell);  // the like, with neighbours alike
 
-// The cells around what the camera looks at, as columns. What stands between the two fades: a house
-// as a whole, a long wall as far as it is in the way.
+// The cells around a place beyond what the camera looks at, as columns. What stands between the
+// camera and that fades: a house as a whole, a long wall as far as it is in the way.
 class Relief {
  public:
   struct Column {
@@ -33,7 +33,7 @@ class Relief {
     double margin = -1;  // share of the four that are walls, or lie beyond; below 0 not known yet
   };
 
-  static constexpr int kReach = 36;  // cells
+  static constexpr int kReach = 33;  // cells
   static constexpr double kCell = WalkGrid::kCellSize;
   static constexpr WalkGrid::Cell kSides[] = {{0, -1}, {1, 0}, {0, 1}, {-1, 0}};
 

@@ -81,8 +81,8 @@ void ScenePainter::DrawWorld(Host& host) {
     for (SDL_Color* color : {&m_Look.sky, &m_Look.horizon}) *color = Grey(*color);
   }
   if (!m_Parts || !m_Parts->IsOf(host.world)) m_Parts.emplace(host, *m_Looks);
-  m_Target = camera.Target();
-  m_Relief.Look(host.world, *m_Parts, camera.Eye(), m_Target, m_Look.sun);
+  m_Relief.Look(host.world, *m_Parts, camera.Eye(), camera.Target(), m_Look.sun);
+  m_Middle = WalkGrid::Centre(m_Relief.Middle());
   FillSky(device);
   const double seconds = static_cast<double>(host.time.NowMs()) / 1000;
   Land land(m_Figures, m_Look, m_Relief, *m_Parts, camera.Eye(), seconds,
@@ -132,7 +132,7 @@ void ScenePainter::DrawModels(Host& host, const ModelTexture& texture, const Aff
        std::tan(texture.lens.fov * std::numbers::pi / 360), box.w / box.h,
        toDevice * Affine{box.w / 2, 0, 0, box.h / 2, box.x + box.w / 2, box.y + box.h / 2}, kFine});
   m_Figures.SetGrey(false);
-  m_Target = target;
+  m_Middle = {target.x, target.z};
   m_IsPeaceful = true;
   Begin(host);
   for (const Hold<HostObject>& model : texture.Models()) {
@@ -217,7 +217,7 @@ void ScenePainter::NoteBlast(const Effect& effect) {
 void ScenePainter::DrawTree(SceneNode& node) {
   if (!node.IsVisible()) return;
   const auto shownAt = [this](const Vec3& place) {  // nothing floats beyond the ground
-    const double away = std::hypot(place.x - m_Target.x, place.z - m_Target.z) / Relief::kCell;
+    const double away = std::hypot(place.x - m_Middle.x, place.z - m_Middle.y) / Relief::kCell;
     return std::clamp(4 * (1 - away / Relief::kReach), 0.0, 1.0);
   };
   const auto* const model = dynamic_cast<const Model*>(&node);
@@ -269,13 +269,15 @@ void ScenePainter::DrawModel(const Model& model) {
   const double seconds =
       static_cast<double>(m_Host->time.NowMs()) / 1000 + model.File().Hash() % 97;
   if (look.form == Form::None) return DrawVolumes(model);
-  if (look.form == Form::Doll) {
+  if (look.form == Form::Doll || look.form == Form::Beast) {
     constexpr double kSunk = 100;  // deeper than this it has burrowed
     const double ground = model.GetParent() ? GroundBelow(place.origin) : place.origin.y;
     if (place.origin.y < ground - kSunk) {
       const Vec3 mound{place.origin.x, ground, place.origin.z};
       return m_Figures.Turn({}, {BallOf(mound, 46, 30)}, Paint(0x7A5A3A));
     }
+  }
+  if (look.form == Form::Doll) {
     Arm(look, model);
     Pose pose = PoseOf(model, m_IsPeaceful);
     if (model.HasMacro("M_ARMED"_n)) pose.isAtEase = false;

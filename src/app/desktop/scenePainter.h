@@ -61,7 +61,7 @@ class ScenePainter {
   WorldLook m_Look;
   bool m_IsPeaceful = true;  // nobody has fought for a while
   double m_FoughtMs = -1e9;  // when somebody was last seen at it
-  Vec3 m_Target;             // where the camera looks
+  Vec2 m_Middle;             // of what is shown
   Relief m_Relief;
   std::vector<Circle> m_Blasts;
 };

@@ -204,7 +204,7 @@ struct Flare {
   }
 
   void Bolt(const Vec3& behind, double radius) const {
-    const double length = 9 * radius;
+    const double length = 60 + 4 * radius;  // a large one would fill the picture
     if (!figures.IsSeen(centre, length)) return;
     if (look.mote == Mote::Stone) {
       static const Turned kRock{BallOf({}, 1, 0.75)};
@@ -213,7 +213,7 @@ struct Flare {
     }
     figures.Pool(foot, 2.6 * radius, Fade(color, 0.1));
     figures.Light(centre, 2.6 * radius, color);
-    figures.Spike(centre, centre + behind * length, 1.9 * radius, Fade(Deep(color), 0.6));
+    figures.Spike(centre, centre + behind * length, 1.6 * radius, Fade(Deep(color), 0.5));
     figures.Spike(centre, centre + behind * (0.6 * length), 1.1 * radius, Fade(Glow(color), 0.8));
     motes.Trail(centre, behind, length, 1.3 * radius, phase);
     if (look.mote == Mote::Shard) {

@@ -39,13 +39,14 @@ void HavePictures(RowReader& in, Name column) {
   });
 }
 
-// Else no blow could meet the part.
-bool IsOnAModel(int part) {
+// Whether a volume of some body has that trait.
+template <class Trait>
+bool IsOnAModel(const Trait& wanted, Trait VolumeKey::*trait) {
   for (const ModelDescription& model : ModelDescription::kTable) {
     const AnimationRecord* const body = model.Animation.Find("tpose"_n);
     if (!body) continue;
     for (const TrackRecord& track : body->Bounding) {
-      if (std::ranges::count(track.keys, part, &TrackRecord::Key::partId) > 0) return true;
+      if (std::ranges::count(track.keys, wanted, trait) > 0) return true;
     }
   }
   return false;
@@ -122,7 +123,7 @@ struct MonsterColumns {
     FIELDS(in, PartList);
     in.CheckLater("PartList", [=]() -> std::string {
       for (const Id<PartSheetRow>& part : PartList) {
-        if (!IsOnAModel(part.Int()))
+        if (!IsOnAModel(part.Int(), &VolumeKey::partId))  // no blow could meet it
           return "no model has volumes of part " + std::to_string(part.Int());
       }
       return {};
@@ -193,7 +194,14 @@ struct PartColumns {
   static const RowTable<PartColumns> kTable;
 
   void Read(RowReader& in) {
-    in.CheckAs<Name>({"Name", "DeadEffPos", "NormalModel", "DeadModel", "DeadHideModel"});
+    in.CheckAs<Name>({"Name", "DeadEffPos"});
+    int id = 0;
+    in.Key(id);
+    for (const Name piece : {"NormalModel"_n, "DeadModel"_n, "DeadHideModel"_n}) {
+      Known(in, piece, [id](Name name) {  // a part that no model has needs no piece
+        return !IsOnAModel(id, &VolumeKey::partId) || IsOnAModel(name, &VolumeKey::element);
+      });
+    }
     in.CheckAs<bool>({"WeakFlag", "NeedGhostView"});
     in.CheckAs<int>({"BoxId"});
     in.CheckAs<double>({"PartHp", "PartHpMtp", "DeadSubHp", "PartMeleeDefRate", "PartRangeDefRate",

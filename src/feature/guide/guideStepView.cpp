@@ -9,6 +9,7 @@
 #include "feature/guide/guideMgr.h"
 #include "host/gui/buttons.h"
 #include "host/gui/label.h"
+#include "host/scene/model.h"
 #include "record/userMgr.h"
 #include "screen/render/audio.h"
 #include "screen/scene/sceneMgr.h"
@@ -87,7 +88,7 @@ void clsGuideStepView::ShowStepMsg(std::size_t MsgIdx) {
 }
 
 void clsGuideStepView::ShowSpeaker(const GuideMsgRow& line) {
-  constexpr double kLowerEdge = 500;
+  constexpr double kLowerEdge = 500, kLetter = 0.12;  // seconds to say one
   m_Talk->SetPosition(0, kLowerEdge);
   m_Talk->Show("BgImage"_n, false);
   m_Talk->Show("NameImage"_n, !line.speaker.empty());
@@ -95,8 +96,14 @@ void clsGuideStepView::ShowSpeaker(const GuideMsgRow& line) {
   if (!line.ShapeId) return;
   Sprite& head = m_Talk->Comp<Sprite>("HeadText"_n);
   head.SetMaskTexture("res/panel/chat/chat_shade_2.png", {0, 0, 1, -1});
-  resMgr().CreateModelTextureComp(kPortraitOfGuide, line.ShapeId.Key(), &head,
-                                  {.AniName1 = "idle"_n, .NeedFaceTo = true});
+  const Ref<Model> speaker = resMgr().CreateModelTextureComp(
+      kPortraitOfGuide, line.ShapeId.Key(), &head, {.AniName1 = "idle"_n, .NeedFaceTo = true});
+  if (!speaker) return;
+  speaker->SetMacro("M_SPEAKING"_n, true);
+  const auto letters = m_Talk->Comp<Label>("MsgLab"_n).Layout().glyphs.size();
+  CreateTimer("Speak"_n, kLetter * static_cast<double>(letters), false, [speaker] {
+    if (speaker) speaker->SetMacro("M_SPEAKING"_n, false);
+  });
 }
 
 // ---- The target

@@ -101,7 +101,9 @@ void RewardFrame::CountDown() {
 
 // In rows from the middle.
 void RewardFrame::ShowItems(const Rewards& rewards) {
-  constexpr double kStep = 150, kHeight = 145;
+  constexpr double kRow = 1050, kHeight = 145, kLarge = 1.3;
+  constexpr std::size_t kFew = 5;
+  const double size = rewards.size() <= kFew ? kLarge : 1, step = 150 * size;
   List& list = m_Frame->Comp<List>("List"_n);
   if (rewards.size() <= kInRow) {  // one row needs less room, and leaves some for a toast
     constexpr double kToast = 84, kLess = kHeight - kToast;
@@ -119,13 +121,15 @@ void RewardFrame::ShowItems(const Rewards& rewards) {
   for (std::size_t first = 0; first < rewards.size(); first += kInRow) {
     const std::size_t count = std::min(rewards.size() - first, kInRow);
     const Hold<Node> row = resMgr().CreatePanel();
-    row->SetSize(kInRow * kStep, kHeight);
+    row->SetSize(kRow, kHeight);
     list.AddItem(row);
     for (std::size_t i = 0; i < count; ++i) {
       const Reward& reward = rewards[first + i];
       if (!reward.item.Find()) continue;
-      const double x = (kInRow / 2.0 + i - (count - 1) / 2.0) * kStep;
-      clsItemIcon icon(AddPanel(row, {x, kHeight / 2 - 8}), reward);
+      const double x = kRow / 2 + (i - (count - 1) / 2.0) * step;
+      const Ref<Node> place = AddPanel(row, {x, kHeight / 2 - 8});
+      place->SetScale(size);
+      clsItemIcon icon(place, reward);
       icon.ShowPopupIcon();
       if (reward.EffectId == kBestOfDraw) {
         icon.CreateSurroundFlash();

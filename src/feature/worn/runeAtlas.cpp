@@ -55,7 +55,8 @@ std::vector<Goal> ListRunes() {
   for (const int rune : AllRunes()) {
     goals.push_back({.text = ItemRow::kTable.At(rune).name,
                      .note = NoteOfRune(rune, held),
-                     .draw = DrawsRunes({rune}, held)});
+                     .draw = DrawsRunes({rune}, held),
+                     .isDrawnFirst = true});
   }
   return goals;
 }

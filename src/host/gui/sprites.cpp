@@ -38,6 +38,7 @@ void Flash::Play(Name clip, bool loop, int parameter) {
   m_Parameter = parameter;
   m_Time = 0;
   m_Length = std::max(1.0, m_Gui->FlashLength(m_File, clip));
+  m_HasPassed = false;
   m_Playing = true;
   ++m_Plays;
   m_Gui->Watch(this);
@@ -49,6 +50,7 @@ bool Flash::Advance(int ms) {
   while (m_Playing && m_Time >= m_Length) {
     m_Time = m_Loop ? m_Time - m_Length : m_Length;
     m_Playing = m_Loop;
+    m_HasPassed = true;
     RunHandler(UiEvent::OnEnd);
     if (m_Plays != play) break;  // played anew by its handler
   }

@@ -129,8 +129,9 @@ class Flash : public Node {
   bool IsPlaying() const { return m_Playing; }
   Name Clip() const { return m_Clip; }
   int Parameter() const { return m_Parameter; }
-  double Time() const { return m_Time; }      // ms since the pass began
-  double Length() const { return m_Length; }  // of a pass, ms
+  double Time() const { return m_Time; }          // ms since the pass began
+  double Length() const { return m_Length; }      // of a pass, ms
+  bool HasPassed() const { return m_HasPassed; }  // the first one is over
 
   void SwapTexture(Name /*old*/, std::string_view /*path*/) {}  // the window shows no frames of it
 
@@ -143,6 +144,7 @@ class Flash : public Node {
   double m_Length = 0;
   int m_Parameter = 0;
   int m_Plays = 0;
+  bool m_HasPassed = false;
   bool m_Loop = false;
   bool m_Playing = false;
 };

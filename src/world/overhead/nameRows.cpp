@@ -54,8 +54,10 @@ double NameRows::Wanted(const Row& row) const {
       const double low = row.seen.y - lift, otherLow = other.seen.y - other.lift;
       const double above = low - (otherLow - other.size.h);
       if (low - row.size.h >= otherLow || above <= kTouch) continue;
-      lift = row.seen.y - otherLow + other.size.h;
-      if (lift > kMost) return 0;
+      const double past = row.seen.y - otherLow + other.size.h;
+      // Where somebody stands nowhere on earth, none may lie above the last.
+      if (!(past > lift && past <= kMost)) return 0;
+      lift = past;
       isFree = false;
     }
   }

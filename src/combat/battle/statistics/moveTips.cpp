@@ -62,8 +62,9 @@ void MoveTips::CheckSkillActionTips(Name ActionName, Name CurCmd) {
   if (!move || !battle) return;
   ReplaceFlash(m_SkillTips, battle->GetUiLayer("CTRL3D"_n), move->ResName.Int(), {640, 250});
   if (const SkillInfo* const cast = m_Owner.casting.m_CurSkillInfo) {
-    overhead::CreateLabel(m_SkillTips, {.fontSize = 34, .box = {400, 48}, .fontStyle = "m5"_n},
-                          SkillInfo::kTable.At(cast->LearntId()).name);
+    overhead::CreateLabel(  // over the count of hits, where no damage shows
+        m_SkillTips, {.fontSize = 28, .box = {400, 48}, .fontStyle = "m5"_n, .at = {275, 24}},
+        SkillInfo::kTable.At(cast->LearntId()).name);
   }
   AddCmdTips({"clean"_n, {}, move});
   if (move->IsOneKey) OfferOneKey(*move);
