@@ -1,6 +1,7 @@
 #include <cstdio>
 #include <ctime>
 
+#include "app/desktop/heap.h"
 #include "app/desktop/snapshot.h"
 #include "app/game.h"
 #include "app/replay.h"
@@ -29,6 +30,7 @@ int CountLateFrames() {
   Replay replay = Replay::Read(PACKAGE "/../tests/replays/firstHour.txt");
   desktop::Snapshot picture(host().app.DeviceSize());
   int late = 0;
+  desktop::TouchAhead([] { return false; });  // before the first picture there is time, too
   while (!replay.Done()) {
     const std::clock_t began = std::clock();  // the time of this program alone
     replay.Play(host(), StateLine);
@@ -38,7 +40,7 @@ int CountLateFrames() {
       return static_cast<double>(std::clock() - began) / CLOCKS_PER_SEC;
     };
     const auto isOver = [&] { return seconds() > kFrame - kLastPiece; };
-    if (!isOver() && game().ReadAhead(isOver)) picture.ReadAhead(host(), isOver);
+    if (desktop::TouchAhead(isOver) && game().ReadAhead(isOver)) picture.ReadAhead(host(), isOver);
     if (seconds() <= kFrame) continue;
     ++late;
     std::printf("%.1f ms: %s\n", seconds() * 1e3, StateLine().c_str());

@@ -1,4 +1,5 @@
 #include <cstdio>
+#include <cstdlib>
 #include <string_view>
 
 #include "app/desktop/heap.h"
@@ -60,6 +61,7 @@ void PrintWindows() {
 
 int main(int count, const char* const* words) {
   desktop::UseLargePages();
+  setenv("TZ", ":/etc/localtime", 0);  // or each date would look whether that file has changed
   const std::string_view chosen = count > 1 ? words[1] : "";
   const auto wants = [chosen](std::string_view part) { return chosen.empty() || chosen == part; };
   if (wants("basics")) PrintBasics();  // first: a child's memory counts from its parent's

@@ -1,7 +1,6 @@
 #include "app/game.h"
 
 #include <algorithm>
-#include <string_view>
 
 #include "app/dev/commandList.h"
 #include "base/client.h"
@@ -33,11 +32,6 @@
 #include "sim/practiceServer.h"
 
 namespace {
-
-// The first way into the city leads past each of their rows.
-constexpr std::string_view kToldAtLogin[] = {"setting/achieve_cfg",     "setting/battlefield_cfg",
-                                             "setting/guide_cfg",       "setting/item/item_cfg",
-                                             "setting/stage/stage_cfg", "setting/task_cfg"};
 
 // Gives every view that there is its class.
 void OfferViews() {
@@ -99,12 +93,13 @@ void Game::Enter() {
 bool Game::ReadAhead(const Closure<bool()>& isOver) {
   if (!m_HasEntered) return false;                     // the launcher may yet change them
   if (m_Pictures && m_Pictures->empty()) return true;  // they come last
-  for (const RowSource* const table : RowSource::Declared()) {
-    if (table->layout == RowSource::Layout::FilePerRow) continue;
-    if (!setting().ReadAhead(table->path, isOver)) return false;
-    if (!std::ranges::count(kToldAtLogin, table->path)) continue;
-    setting().Rows().All(*table);
-    if (isOver()) return false;
+  const auto forEachTable = [](const auto& read) {
+    return std::ranges::all_of(RowSource::Declared(), [&read](const RowSource* table) {
+      return table->layout == RowSource::Layout::FilePerRow || read(*table);
+    });
+  };
+  if (!forEachTable([&](const auto& table) { return setting().ReadAhead(table.path, isOver); })) {
+    return false;
   }
   if (!m_Pictures) {
     for (const std::string folder : {"setting/bounding", "setting/panel"}) {
@@ -117,6 +112,9 @@ bool Game::ReadAhead(const Closure<bool()>& isOver) {
   }
   for (; !m_Tables.empty(); m_Tables.pop_back()) {
     if (!setting().ReadAhead(m_Tables.back(), isOver)) return false;
+  }
+  if (!forEachTable([&](const auto& table) { return setting().Rows().ReadAhead(table, isOver); })) {
+    return false;
   }
   for (; !m_Pictures->empty(); m_Pictures->pop_back()) {
     if (isOver()) return false;

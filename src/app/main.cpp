@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
+#include <cstdlib>
 #include <filesystem>
 #include <iterator>
 #include <memory>
@@ -141,7 +142,7 @@ class Runner {
   // In the time before the next frame, but for as much as the last piece may take.
   void ReadAhead(Host& host, desktop::Window& window, Clock::time_point next) {
     const auto isOver = [last = next - milliseconds(7)] { return Clock::now() > last; };
-    if (!isOver() && game().ReadAhead(isOver)) window.ReadAhead(host, isOver);
+    if (desktop::TouchAhead(isOver) && game().ReadAhead(isOver)) window.ReadAhead(host, isOver);
   }
 
   void SavePicture(Host& host, const std::string& file) {
@@ -190,6 +191,7 @@ bool CheckTables(const Options& options) {
 
 int main(int count, char** words) {
   desktop::UseLargePages();
+  setenv("TZ", ":/etc/localtime", 0);  // or each date would look whether that file has changed
   if (std::count(words + 1, words + count, std::string_view("--help")) > 0) {
     std::fputs(Options::Usage(), stdout);
     return 0;

@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <numbers>
+#include <tuple>
 
 namespace desktop {
 
@@ -153,9 +154,10 @@ void Figures::AddCorner(const Vec3& inView, SDL_Color color, SDL_FPoint part) {
 void Figures::Close(std::size_t first, double away, double depth, SDL_Texture* texture,
                     std::size_t sides) {
   const auto count = static_cast<std::uint32_t>(m_Corners.size() - first);
-  if (count == 0) return;
-  m_Items.push_back({m_Standing.value_or(away), depth, texture, static_cast<std::uint32_t>(first),
-                     count, sides > 0 ? static_cast<std::uint32_t>(sides) : count});
+  away = m_Standing.value_or(away);
+  if (count == 0 || std::isnan(away + depth)) return;  // what is nowhere has no place in an order
+  m_Items.push_back({away, depth, texture, static_cast<std::uint32_t>(first), count,
+                     sides > 0 ? static_cast<std::uint32_t>(sides) : count});
 }
 
 void Figures::Face(std::span<const Vec3> corners, SDL_Color color) {
@@ -392,8 +394,9 @@ void Figures::Turn(const Transform& place, const Turned& body, SDL_Color color, 
 }
 
 void Figures::Draw() {
-  std::ranges::stable_sort(m_Items, [](const Item& a, const Item& b) {
-    return a.away != b.away ? a.away > b.away : a.depth > b.depth;
+  // Else as they came. A stable sort would take memory for each picture.
+  std::ranges::sort(m_Items, [](const Item& a, const Item& b) {
+    return std::tuple(b.away, b.depth, a.first) < std::tuple(a.away, a.depth, b.first);
   });
   for (const Item& item : m_Items) {
     for (std::uint32_t i = 0; i < item.count; i += item.sides) {

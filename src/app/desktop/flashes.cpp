@@ -125,7 +125,7 @@ void Flashes::Draw(Host& host, const Flash& flash, const FlashLook& look,
   const double passed = flash.Time() / flash.Length();
   // Of those that point at something the last frame stays.
   if (!flash.IsPlaying() && (look.form != Form::Aim || passed < 1)) return;
-  const Picture& picture = m_Pictures.Get(host, Name(flash.GetFile().Str() + ".png"));
+  const Picture& picture = m_Pictures.Get(host, look.still);
   if (picture.texture) {
     Paste(picture, 1, 1, item);
     return Paste(picture, 1 + 0.2 * passed, 0.4 * (1 - passed), item);

@@ -113,12 +113,7 @@ void Glyphs::DrawGlyph(const Glyph& glyph, int font, int outline, SDL_Color colo
   const int pixels = static_cast<int>(glyph.fontSize * scale + 0.5);
   if (glyph.icon >= 0 || pixels <= 0 || pixels > kMostPixels) return;
   const std::size_t slot = font >= 0 && font < static_cast<int>(kSlots) ? font : 0;
-  const std::uint64_t key = std::uint64_t(glyph.code) << 32 | std::uint64_t(pixels) << 16 |
-                            std::uint64_t(slot) << 12 | std::uint64_t(glyph.bold) << 8 |
-                            std::uint64_t(outline);
-  const Atlas::Cell& cell = m_Canvas.atlas.Get(Atlas::Key(Atlas::Kind::Glyph, key), [&] {
-    return Render(glyph.code, slot, pixels, outline, glyph.bold);
-  });
+  const Atlas::Cell& cell = CellOf(glyph, slot, pixels, outline);
   if (cell.w == 0) return;
 
   // In the middle of its measured cell. Letters much wider than that are drawn narrower.
@@ -138,16 +133,30 @@ void Glyphs::DrawGlyph(const Glyph& glyph, int font, int outline, SDL_Color colo
   }
 }
 
-Sdl<SDL_Surface> Glyphs::Render(char32_t code, std::size_t slot, int pixels, int outline,
-                                bool bold) {
+const Atlas::Cell& Glyphs::CellOf(const Glyph& glyph, std::size_t slot, int pixels, int outline) {
+  const std::uint64_t key = std::uint64_t(glyph.code) << 32 | std::uint64_t(pixels) << 16 |
+                            std::uint64_t(slot) << 12 | std::uint64_t(glyph.bold) << 8;
+  const auto keyOf = [key](int line) {
+    return Atlas::Key(Atlas::Kind::Glyph, key | std::uint64_t(line));
+  };
+  return m_Canvas.atlas.Get(keyOf(outline), [&] {
+    Sdl<SDL_Surface> letter = Render(glyph.code, slot, pixels, glyph.bold);
+    if (!letter || outline == 0) return letter;
+    Sdl<SDL_Surface> around = Thicken(*letter, outline);
+    // It follows at once, and would take as long again.
+    m_Canvas.atlas.Get(keyOf(0), [&] { return std::move(letter); });
+    return around;
+  });
+}
+
+Sdl<SDL_Surface> Glyphs::Render(char32_t code, std::size_t slot, int pixels, bool bold) {
   TTF_Font* const own = m_Fonts[slot].ttf.get();
   const bool isPunctuation = code >= 0x2010 && code < 0x2040;
   TTF_Font* const system = isPunctuation ? m_Punctuation.get() : m_System.ttf.get();
   TTF_Font* const font = own && TTF_GlyphIsProvided32(own, code) ? own : system;
   TTF_SetFontSize(font, pixels);
   TTF_SetFontStyle(font, bold ? TTF_STYLE_BOLD : TTF_STYLE_NORMAL);
-  Sdl<SDL_Surface> glyph(TTF_RenderGlyph32_Blended(font, code, {255, 255, 255, 255}));
-  return glyph && outline > 0 ? Thicken(*glyph, outline) : std::move(glyph);
+  return Sdl<SDL_Surface>(TTF_RenderGlyph32_Blended(font, code, {255, 255, 255, 255}));
 }
 
 }  // namespace desktop

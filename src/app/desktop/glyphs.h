@@ -48,7 +48,8 @@ class Glyphs {
 
   void DrawGlyph(const Glyph& glyph, int slot, int outline, SDL_Color color, const Affine& toDevice,
                  double scale);
-  Sdl<SDL_Surface> Render(char32_t code, std::size_t slot, int pixels, int outline, bool bold);
+  const Atlas::Cell& CellOf(const Glyph& glyph, std::size_t slot, int pixels, int outline);
+  Sdl<SDL_Surface> Render(char32_t code, std::size_t slot, int pixels, bool bold);
 
   Canvas& m_Canvas;
   Font m_System;

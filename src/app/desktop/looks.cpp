@@ -274,7 +274,8 @@ FlashLook Looks::OfFlash(Name file) {
   if (const FlashLook* const known = m_Flashes.Find(file)) return *known;
   const Json row = Gather("flashes", file);
   return m_Flashes[file] = {WordIn<FlashLook::Form>(row, "form", kFlashForms),
-                            ColorIn(row, "color", Paint(0xFFE9B0)), NumberIn(row, "size", 30)};
+                            ColorIn(row, "color", Paint(0xFFE9B0)), NumberIn(row, "size", 30),
+                            Name(file.Str() + ".png")};
 }
 
 std::span<const Plant> Looks::PlantsOf(const std::string& names, const PlantColors& colors) {

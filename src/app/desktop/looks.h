@@ -86,6 +86,7 @@ struct FlashLook {
   Form form = Form::Twinkle;
   SDL_Color color{};
   double size = 0;  // half of what it covers
+  Name still;       // its picture, if it has one
 };
 
 struct WorldLook {

@@ -91,8 +91,10 @@ Painter::Painter(SDL_Renderer* renderer, SDL_Surface* pixels)
       m_Glyphs(m_Canvas),
       m_Scene(m_Canvas),
       m_Lens(renderer),
-      m_Pictures(renderer),
-      m_Flashes(m_Canvas, m_Glyphs, m_Pictures) {}
+      m_Pictures(renderer, m_Scene),
+      m_Flashes(m_Canvas, m_Glyphs, m_Pictures) {
+  if (pixels) m_Stretched.emplace(renderer, [this] { m_Canvas.Flush(); });
+}
 
 void Painter::Draw(Host& host) {
   m_Host = &host;
@@ -101,7 +103,10 @@ void Painter::Draw(Host& host) {
   // Windows clear all caches as they come and go, and show the same pictures again at once. Those
   // of the UI alone are cleared when the scene changes and after an update.
   const int clears = host.render.uiCacheClears - host.render.cacheClears;
-  if (std::exchange(m_UiClears, clears) != clears) m_Pictures.Forget();
+  if (std::exchange(m_UiClears, clears) != clears) {
+    if (m_Stretched) m_Stretched->Clear();
+    m_Pictures.Forget();
+  }
   SDL_SetRenderDrawColor(m_Canvas.renderer, 0, 0, 0, 255);
   SDL_RenderClear(m_Canvas.renderer);
   if (host.phone.ScreenFilm()[0]) return DrawScreenFilm();
@@ -294,7 +299,7 @@ void Painter::DrawTexture(const Sprite& sprite, const Picture& picture,
   const auto paste = [&](const SDL_FRect& part, const Rect& place,
                          const std::optional<SDL_Color>& plain) {
     if (plain) return m_Canvas.Fill(item.toDevice, place, Tint(*plain, color));
-    m_Canvas.Paste(picture.texture.get(), part, item.toDevice, place, color, color);
+    PasteStill(picture.texture.get(), part, item.toDevice, place, color);
   };
   if (!sprite.IsNineSlice()) {
     // Of a bar only what its value shows.
@@ -322,6 +327,21 @@ void Painter::DrawTexture(const Sprite& sprite, const Picture& picture,
             picture.plainParts[row * 3 + column]);
     }
   }
+}
+
+// A part of a picture that never changes.
+void Painter::PasteStill(SDL_Texture* picture, const SDL_FRect& part, const Affine& toDevice,
+                         const Rect& box, SDL_Color color) {
+  const bool isUpright = toDevice.a > 0 && toDevice.d > 0 && toDevice.b == 0 && toDevice.c == 0;
+  if (m_Stretched && isUpright) {
+    const SDL_FPoint from = ToPoint(toDevice({box.x, box.y})),
+                     to = ToPoint(toDevice({box.x + box.w, box.y + box.h}));
+    const int w = static_cast<int>(to.x - from.x), h = static_cast<int>(to.y - from.y);
+    if (SDL_Texture* const stretched = m_Stretched->Get(picture, part, w, h)) {
+      return m_Canvas.Paste(stretched, {0, 0, 1, 1}, toDevice, box, color, color);
+    }
+  }
+  m_Canvas.Paste(picture, part, toDevice, box, color, color);
 }
 
 void Painter::DrawLabel(const Label& label, const DrawList::Item& item) {

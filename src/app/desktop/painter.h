@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "app/desktop/flashes.h"
@@ -10,6 +11,7 @@
 #include "app/desktop/placeholder.h"
 #include "app/desktop/scenePainter.h"
 #include "app/desktop/sheet.h"
+#include "app/desktop/stretched.h"
 #include "host/gui/drawList.h"
 
 class Edit;
@@ -56,6 +58,8 @@ class Painter {
   void DrawPortrait(const Sprite& sprite, const DrawList::Item& item);
   void DrawVideo(const Sprite& sprite, const DrawList::Item& item);
   void DrawTexture(const Sprite& sprite, const Picture& picture, const DrawList::Item& item);
+  void PasteStill(SDL_Texture* picture, const SDL_FRect& part, const Affine& toDevice,
+                  const Rect& box, SDL_Color color);
   void DrawLabel(const Label& label, const DrawList::Item& item);
   void DrawIcon(const Glyph& glyph, const DrawList::Item& item);
   void DrawCaret(const Edit& edit, const DrawList::Item& item);
@@ -67,6 +71,7 @@ class Painter {
   ScenePainter m_Scene;
   Lens m_Lens;
   Pictures m_Pictures;
+  std::optional<Stretched> m_Stretched;  // without a graphics card
   Flashes m_Flashes;
   Sdl<SDL_Texture> m_Film;
   Host* m_Host = nullptr;  // while it draws

@@ -6,6 +6,7 @@
 #include <SDL_image.h>
 
 #include "app/desktop/canvas.h"
+#include "app/desktop/scenePainter.h"
 #include "app/desktop/worldMap.h"
 #include "core/textData.h"
 #include "host/host.h"
@@ -41,7 +42,8 @@ std::optional<SDL_Color> PlainColor(const SDL_Surface& picture, int left, int to
 
 }  // namespace
 
-Pictures::Pictures(SDL_Renderer* renderer) : m_Renderer(renderer) {
+Pictures::Pictures(SDL_Renderer* renderer, ScenePainter& scene)
+    : m_Renderer(renderer), m_Scene(scene) {
   IMG_Init(IMG_INIT_JPG | IMG_INIT_PNG);  // or the first picture would wait for these libraries
 }
 
@@ -101,7 +103,7 @@ Picture Pictures::Load(Host& host, const std::string& path, const std::optional<
                   .hue = HashText(path) % 360 / 360.0};
   const auto draw = [&] {
     return host.world.IsKnown(path)
-               ? DrawFromAbove(host.world.GridOf(path), Looks(host).OfWorld(Name(path)))
+               ? DrawFromAbove(host.world.GridOf(path), m_Scene.GetLooks(host).OfWorld(Name(path)))
                : nullptr;
   };
   if (const Sdl<SDL_Surface> pixels = data ? Decode(*data) : draw()) {

@@ -15,6 +15,8 @@ struct Host;
 
 namespace desktop {
 
+class ScenePainter;
+
 // A picture of the package, or what is known of one without a file.
 struct Picture {
   Sdl<SDL_Texture> texture;  // none without a file
@@ -31,7 +33,7 @@ struct Picture {
 
 class Pictures {
  public:
-  explicit Pictures(SDL_Renderer* renderer);
+  Pictures(SDL_Renderer* renderer, ScenePainter& scene);
 
   const Picture& Get(Host& host, Name path, bool grey = false);
   // For spare time: decodes some more of the package's, until none is left or there is no room.
@@ -44,6 +46,7 @@ class Pictures {
                bool grey) const;
 
   SDL_Renderer* m_Renderer;
+  ScenePainter& m_Scene;  // knows how a world looks, of which a map is drawn
   std::unordered_map<Name, Picture> m_Known[2];     // in colour and grey
   std::optional<std::vector<std::string>> m_Ahead;  // still to be decoded, the largest last
 };

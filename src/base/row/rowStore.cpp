@@ -41,6 +41,17 @@ std::span<const void* const> RowStore::All(const RowSource& source) {
   return shelf.all = std::move(all);
 }
 
+bool RowStore::ReadAhead(const RowSource& source, const Closure<bool()>& isOver) {
+  Shelf& shelf = ShelfOf(source);
+  if (shelf.isWhole) return true;
+  for (const Value& id : IdsOf(source, shelf)) {
+    Find(source, id);
+    if (isOver()) return false;
+  }
+  All(source);
+  return true;
+}
+
 bool RowStore::HasAny(const RowSource& source) {
   Shelf& shelf = ShelfOf(source);
   if (source.layout == RowSource::Layout::OneRow) return !Written(source, shelf).AsTable().Empty();

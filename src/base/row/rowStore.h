@@ -16,6 +16,8 @@ class RowStore {
 
   const void* Find(const RowSource& source, const Value& id);
   std::span<const void* const> All(const RowSource& source);
+  // Reads as many of them as there is time for. False if that is over.
+  bool ReadAhead(const RowSource& source, const Closure<bool()>& isOver);
   bool HasAny(const RowSource& source);                      // that can be read
   bool IsWritten(const RowSource& source, const Value& id);  // be it with mistakes
 
