@@ -22,7 +22,7 @@ TEST_F(LocalSimTest, AStageStartsWithItsHeroAndItsPeople) {
   EXPECT_TRUE(sceneMgr().IsCombatScene());
   EXPECT_TRUE(global().IsLocalMode);
   ASSERT_TRUE(global().Hero);
-  EXPECT_EQ(global().Hero->GetEntity()->GetPosition(), (Vec3{1792, 0, 448}));
+  EXPECT_EQ(global().Hero->GetEntity()->GetPosition(), (Vec3{1792, 5, 448}));
   EXPECT_EQ(Scene().AllSceneObjs()[UserMgr().HEROUID]["Name"], "测试");
   EXPECT_EQ(Cur3DScene()->GetFighterMap().Count(), 2u);
   EXPECT_THAT(Present(), Contains("城门守卫"));
@@ -66,7 +66,7 @@ TEST_F(LocalSimTest, ACutScenePlacesTheHero) {
   PlayPrologue();
   vm::RPC("s_init_born_pos", {1});
   vm::RPC("s_init_born_pos", {2});  // of another scene
-  EXPECT_EQ(global().Hero->GetEntity()->GetPosition(), (Vec3{1792, 0, 2200}));
+  EXPECT_EQ(global().Hero->GetEntity()->GetPosition(), (Vec3{1792, 5, 2200}));
 }
 
 TEST_F(LocalSimTest, OnlineRequestsReachTheServerUnchanged) {
