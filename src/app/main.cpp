@@ -147,10 +147,10 @@ class Runner {
 
   void SavePicture(Host& host, const std::string& file) {
     if (!m_Snapshot) m_Snapshot = std::make_unique<desktop::Snapshot>(host.app.DeviceSize());
-    const Ref<Node> widgets = host.gui.GetRoot();
-    widgets->SetVisible(!m_Options.bare);
+    const Ref<Node> hidden = m_Options.bare ? host.gui.GetRoot() : Ref<Node>();
+    if (hidden) hidden->SetVisible(false);
     m_Snapshot->Take(host);
-    widgets->SetVisible(true);
+    if (hidden) hidden->SetVisible(true);
     if (m_Snapshot->Save(file)) return;
     std::fprintf(stderr, "%s: the picture cannot be saved\n", file.c_str());
     m_PicturesSaved = false;

@@ -38,10 +38,6 @@ std::size_t PlaceIn(std::span<const std::string_view> words, const std::string& 
   return found - words.begin();
 }
 
-bool IsColor(const std::string& word) {
-  return word.size() == 6 && word.find_first_not_of("0123456789ABCDEFabcdef") == word.npos;
-}
-
 template <std::size_t kCount>
 std::array<double, kCount> NumbersIn(const Json& list) {
   if (list.size() != kCount) {
@@ -77,7 +73,7 @@ Piece PieceOf(const Json& row) {
   Piece piece;
   piece.bone = static_cast<Bone>(PlaceIn(kBones, row.value("on", "chest")));
   const std::string dye = row.value("color", "color");
-  if (IsColor(dye)) {
+  if (IsRgb(dye)) {
     piece.dye = Piece::Dye::Own;
     piece.own = Paint(static_cast<std::uint32_t>(std::stoul(dye, nullptr, 16)));
   } else {

@@ -18,6 +18,10 @@ SDL_Color Paint(std::uint32_t rgb, double alpha) {
           Part(alpha)};
 }
 
+bool IsRgb(std::string_view word) {
+  return word.size() == 6 && word.find_first_not_of("0123456789ABCDEFabcdef") == word.npos;
+}
+
 SDL_Color Tone(double hue, double saturation, double lightness) {
   const double spread = saturation * std::min(lightness, 1 - lightness);
   const auto part = [&](double shift) {

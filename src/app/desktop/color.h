@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string_view>
 
 #include <SDL_pixels.h>
 
@@ -8,6 +9,7 @@ namespace desktop {
 
 // Shares and parts go from 0 to 1.
 SDL_Color Paint(std::uint32_t rgb, double alpha = 1);
+bool IsRgb(std::string_view word);  // six hexadecimal digits, as tables write a colour
 SDL_Color Tone(double hue, double saturation, double lightness);
 SDL_Color Shade(SDL_Color color, double light);         // darker, as opaque as before
 SDL_Color Lit(SDL_Color color);                         // lighter, but no paler

@@ -83,11 +83,6 @@ Enum WordIn(const Json& row, const char* field, std::span<const std::string_view
   return static_cast<Enum>(found == words.end() ? 0 : found - words.begin());
 }
 
-bool IsRgb(const std::string& word) {
-  return word.empty() ||
-         (word.size() == 6 && word.find_first_not_of("0123456789ABCDEFabcdef") == word.npos);
-}
-
 double HueOf(Name name) { return name.Hash() % 360 / 360.0; }
 
 // What grows is darker than the ground around it.
@@ -126,7 +121,8 @@ std::vector<std::string> UnknownLooks(Host& host) {
     for (const Json& row : table->value(list, Json::array())) {
       for (const std::string_view field : fields) {
         const std::string color = TextIn(row, std::string(field).c_str());
-        if (!IsRgb(color)) look(row, std::string(field), color, std::array{"RRGGBB"});
+        if (!color.empty() && !IsRgb(color))
+          look(row, std::string(field), color, std::array{"RRGGBB"});
       }
     }
   };
@@ -153,7 +149,7 @@ std::vector<std::string> UnknownLooks(Host& host) {
         tell("looks.json", row, field, field, kPlantFields);
       }
       const std::string color = TextIn(part, "color");
-      if (!IsRgb(color)) tell("looks.json", row, "color", color, kPlantColors);
+      if (!color.empty() && !IsRgb(color)) tell("looks.json", row, "color", color, kPlantColors);
     }
   }
   std::vector<std::string> fields = plants;  // for the one that stands there in its place

@@ -7,7 +7,8 @@ struct Host;
 
 namespace desktop {
 
-// The words in setting/host/looks.json and bodies.json that mean nothing, with file and line.
+// The words in setting/host/looks.json, bodies.json and worlds.json that mean nothing, with file
+// and line.
 std::vector<std::string> UnknownLooks(Host& host);
 
 // "no elm; there are oak, pine"

@@ -31,7 +31,7 @@ WorldArea AreaFrom(const nlohmann::json& row) {
   WorldArea area{{x1, z1}, {x2, z2}};
   if (row.contains("block")) area.block = std::clamp(row["block"].get<int>(), 0, 255);
   if (row.contains("height")) area.height = row["height"].get<double>();
-  area.group = row.value("group", 0);
+  area.group = std::clamp(row.value("group", 0), 0, 31);
   area.stands = row.value("stands", "");
   area.each = row.value("each", 0);
   return area;
