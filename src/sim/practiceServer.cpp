@@ -692,11 +692,14 @@ void PracticeServer::GiveUpStage() {
   Account* const own = Find(UserHub().HEROUID);
   SharedStage* const stage = own ? own->Shared() : nullptr;
   if (!stage) return;
-  own->m_Link = nullptr;  // it reads at its next login what comes of that
-  stage->Leave(ToObjUid(own->Uid()));
+  std::vector<Account*> others;
   for (auto& [name, account] : m_Accounts) {
-    if (&account != own && account.Shared() == stage) stage->Leave(ToObjUid(account.Uid()));
+    if (account.Shared() != stage) continue;
+    account.m_Link = nullptr;  // it reads at its next login what comes of that
+    if (&account != own) others.push_back(&account);
   }
+  stage->Leave(ToObjUid(own->Uid()));
+  for (const Account* const other : others) stage->Leave(ToObjUid(other->Uid()));
 }
 
 // Who is away at the win has its reward when it is back.

@@ -1477,6 +1477,7 @@ TEST_F(WindowsSideBySideTest, WhoClosesTheWindowInADuelHasLostIt) {
   first.reset();
   ASSERT_TRUE(Until({second.get()}, [] { return practiceServer().IsListening(); }));
   EXPECT_EQ(DuelsWon(*practiceServer().Find(UserMgr().HEROUID)), 1);
+  EXPECT_TRUE(Until({second.get()}, [&] { return second->Shows("决斗场的对决以胜利告终"); }));
 }
 
 TEST_F(WindowsSideBySideTest, ABattleOfTheFactionsGoesOnWithItsPoints) {
