@@ -27,6 +27,7 @@ namespace {
 
 constexpr const char* kAdventureOver = "这场奇遇已经结束";
 constexpr double kToComeBack = 15, kUntilForgotten = 300;  // seconds
+constexpr std::int64_t kToAnswerMs = 10'000;  // to a call; a client does so by itself after 5 s
 constexpr const char* kSomebodyAway = "还有队员不在主城";
 enum RoomRefusal { kTooMany = 1126, kFull, kTooWeak, kGone };  // rows of feedback_cfg
 
@@ -67,6 +68,7 @@ struct Room {
   double fighting, level, view;
   std::vector<Seat> seats = {};  // the owner's first
   std::set<Account*> invited = {};
+  std::int64_t answersUntil = 0;  // ms, while it is called
   bool isCalled = false;
   int key = 0;                // of the time realm, as the owner has set it; 0 = always the next one
   Account* lender = nullptr;  // whose key it is, if not the owner's
@@ -281,12 +283,15 @@ bool SendAway(Account& me) {
   return true;
 }
 
+void EndVainCall(Room& room);
+
 void OpenRoom(Account& owner, const StageRow& stage, const std::string& name = {},
               double fighting = 0, double level = 0, double view = 1) {
   Rooms& rooms = owner.server.State<Rooms>();
   if (!rooms.timers.Has("Look"_n)) {
     rooms.timers.Create("Look"_n, 1, true, [&server = owner.server] {
       for (auto& [account, player] : server.Accounts()) SendAway(player);
+      for (Room& room : server.State<Rooms>().all) EndVainCall(room);
       std::erase_if(server.State<Rooms>().deserted,
                     [](const Room& room) { return PracticeServer::Now() >= room.waitsUntil; });
     });
@@ -517,6 +522,7 @@ void s_all_ready_to_battle(Account& me, double /*RUid*/) {
   if (!AreFitFor(*room, *room->stage)) return;
   room->EndCall();
   room->isCalled = true;
+  room->answersUntil = host().time.NowMs() + kToAnswerMs;
   room->Tell("c_all_ready_to_battle"_n, {1});
   TellIfAgreed(*room);
 }
@@ -536,6 +542,14 @@ void s_cancle_agree(Account& me, double /*RUid*/) {
   if (!room || !room->isCalled) return;
   SetReady(me, false);
   room->Tell("c_cancle_agree"_n, {room->uid, me.Uid()});
+}
+
+// Somebody's client sleeps, the owner's if all others have agreed.
+void EndVainCall(Room& room) {
+  if (!room.isCalled || host().time.NowMs() < room.answersUntil) return;
+  const auto silent = std::find_if(room.seats.begin() + 1, room.seats.end(),
+                                   [](const Room::Seat& seat) { return !seat.hasAgreed; });
+  s_cancle_agree(silent == room.seats.end() ? room.Owner() : *silent->player, room.uid);
 }
 
 void s_team_stage_enter(Account& me, double /*RUid*/) {
