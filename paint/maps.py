@@ -357,7 +357,7 @@ def town(areas):
             a.line(SAND, 13, (x + w / 2, y + h + 13), (TOWN / 2, y + h + 19))
     a.line(SAND, 36, (TOWN / 2, TOWN), (TOWN / 2, min(foot for foot, _ in standing) + 16))
     for area in others:
-        if "block" not in area and area["height"] < 20:  # paved
+        if "block" not in area and 0 < area.get("height", 0) < 20:  # paved
             x, y, w, h = place(area)
             a.rect("B8A888", x - 2, y - 2, w + 4, h + 4)
             a.rect("E4D4B4", x, y, w, h)
