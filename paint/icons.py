@@ -105,7 +105,7 @@ def main():
     if wrong:
         sys.exit("\n".join(wrong))
     for old in FOLDER.glob("*.png"):
-        if old.stem not in looks:
+        if old.stem not in looks and not any(mistakes(old.stem)):  # else it is of another hand
             old.unlink()
     for look in looks:
         draw(look).save(FOLDER / f"{look}.png")

@@ -11,7 +11,6 @@ WORLD, TOWN = (1100, 560), 512
 GRASS, SAND = "9CC070", "E4CC98"
 
 
-
 def blot(a, color, x, y, w, h, seed, rough=0.16, alpha=1.0):
     dice = random.Random(seed)
     count = 22
