@@ -349,7 +349,7 @@ def town(areas):
         elif w > 100:
             draw = partial(hall, a, *at)
         else:
-            ridge = others[others.index(area) + 1]["rect"]
+            ridge = others[others.index(area) + 1]["rect"]  # of its roof, which is the next area
             draw = partial(cottage, a, *at, ridge[0] == area["rect"][0])
         standing.append((y + h, draw))
         if "stands" not in area and y + h < TOWN:  # a way from its door to the street
