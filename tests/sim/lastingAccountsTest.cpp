@@ -19,6 +19,7 @@
 #include "feature/guild/wishes.h"
 #include "feature/home/missionRows.h"
 #include "feature/quest/questRow.h"
+#include "feature/team/team.h"
 #include "link/loginEnterView.h"
 #include "link/wildFields.h"
 #include "sim/practice/activity/schedule.h"
@@ -1460,6 +1461,38 @@ TEST_F(WindowsSideBySideTest, WhoStaysCarriesTheServerOn) {
   ASSERT_TRUE(Until({second.get(), third.get()}, [&] { return !others().empty(); }));
   for (const ObjUid uid : others())
     EXPECT_FALSE(known.contains(uid));  // it would look like that one
+}
+
+TEST_F(WindowsSideBySideTest, ATeamOutlastsTheWindowThatHasTheServer) {
+  constexpr int kRing = 110;
+  auto first = Start();
+  const auto second = Start(), third = Start();
+  std::vector<Player*> open = {first.get()};
+  for (const auto& [player, account] :
+       {std::pair(first.get(), "guest"), {second.get(), "veteran"}, {third.get(), "level20"}}) {
+    if (player != first.get()) open.push_back(player);
+    ASSERT_TRUE(Enter(open, account));
+  }
+  const auto isTeam = [&] {
+    const auto hasBoth = [](Player& player) {
+      const Client::Scope scope(player.client);
+      return networkMgr().IsConnected() && TeamMgr().GetMemberUids().size() == 2;
+    };
+    return hasBoth(*second) && hasBoth(*third);
+  };
+  for (Player* const player : {second.get(), third.get()}) {
+    const Client::Scope scope(player->client);
+    for_caller().Send("s_quick_join_room", {kRing});
+  }
+  ASSERT_TRUE(Until(open, isTeam));
+  open.erase(open.begin());
+  first.reset();
+  const auto hasServer = [&] {
+    return !second->Shows("另一窗口") || !third->Shows("另一窗口");  // the city names it
+  };
+  ASSERT_TRUE(Until(open, hasServer));
+  EXPECT_TRUE(Until(open, isTeam));
+  EXPECT_FALSE(second->Shows("你已不在队伍中") || third->Shows("你已不在队伍中"));
 }
 
 TEST_F(WindowsSideBySideTest, WhoClosesTheWindowInADuelHasLostIt) {

@@ -77,7 +77,24 @@ struct Room {
   double waitsUntil = 0;      // for him, if he has gone, or for anybody
 };
 
+// What lasts of one, for whoever plays on with the next program's server.
+struct KeptRoom {
+  LASTS(KeptRoom, uid, stage, name, fighting, level, view, key, adventure, players, waitsUntil)
+
+  double uid = 0;
+  const StageRow* stage = nullptr;
+  std::string name;
+  double fighting = 0, level = 0, view = 0;
+  int key = 0, adventure = 0;
+  std::vector<Account*> players;  // the owner first
+  double waitsUntil = 0;
+};
+
 struct Rooms {
+  static constexpr std::string_view kKeptAs = "Rooms";
+  void Read(RowReader& in);
+  void Write(RowWriter& out) const;
+
   std::list<Room> all;
   std::list<Room> deserted;  // until one of those returns who have lost the link in them
   double lastUid = 0;
@@ -92,6 +109,45 @@ struct Search {
 struct LostSeat {
   double room = 0;
 };
+
+// All its players have lost the link with the server.
+void Rooms::Read(RowReader& in) {
+  std::vector<KeptRoom> rooms;
+  FIELDS(in, rooms);
+  in.IgnoreRest();
+  for (const KeptRoom& kept : rooms) {
+    lastUid = std::max(lastUid, kept.uid);
+    if (kept.players.empty() || PracticeServer::Now() >= kept.waitsUntil) continue;
+    Room& room = deserted.emplace_back(
+        Room{kept.uid, kept.stage, kept.name, kept.fighting, kept.level, kept.view});
+    room.key = kept.key;
+    room.adventure = kept.adventure;
+    room.guide = kept.adventure ? kept.players.front() : nullptr;
+    room.waitsUntil = kept.waitsUntil;
+    for (Account* const player : kept.players) player->State<LostSeat>().room = kept.uid;
+  }
+}
+
+void Rooms::Write(RowWriter& out) const {
+  constexpr double kMinute = 60;  // or the file would change each second
+  const double now = std::ceil(PracticeServer::Now() / kMinute) * kMinute;
+  std::vector<KeptRoom> rooms;
+  for (const Room& room : all) {
+    if (room.MissesGuide()) continue;
+    KeptRoom& kept = rooms.emplace_back(KeptRoom{room.uid,
+                                                 room.stage,
+                                                 room.name,
+                                                 room.fighting,
+                                                 room.level,
+                                                 room.view,
+                                                 room.lender ? 0 : room.key,
+                                                 room.adventure,
+                                                 {},
+                                                 now + kUntilForgotten});
+    for (const Room::Seat& seat : room.seats) kept.players.push_back(seat.player);
+  }
+  WRITE_FIELDS(out, rooms);
+}
 
 std::list<Room>& AllRooms(const Account& me) { return me.server.State<Rooms>().all; }
 
@@ -285,17 +341,21 @@ bool SendAway(Account& me) {
 
 void EndVainCall(Room& room);
 
+void LookAfterRooms(PracticeServer& server) {
+  Rooms& rooms = server.State<Rooms>();
+  if (rooms.timers.Has("Look"_n)) return;
+  rooms.timers.Create("Look"_n, 1, true, [&] {
+    for (auto& [account, player] : server.Accounts()) SendAway(player);
+    for (Room& room : rooms.all) EndVainCall(room);
+    std::erase_if(rooms.deserted,
+                  [](const Room& room) { return PracticeServer::Now() >= room.waitsUntil; });
+  });
+}
+
 void OpenRoom(Account& owner, const StageRow& stage, const std::string& name = {},
               double fighting = 0, double level = 0, double view = 1) {
+  LookAfterRooms(owner.server);
   Rooms& rooms = owner.server.State<Rooms>();
-  if (!rooms.timers.Has("Look"_n)) {
-    rooms.timers.Create("Look"_n, 1, true, [&server = owner.server] {
-      for (auto& [account, player] : server.Accounts()) SendAway(player);
-      for (Room& room : server.State<Rooms>().all) EndVainCall(room);
-      std::erase_if(server.State<Rooms>().deserted,
-                    [](const Room& room) { return PracticeServer::Now() >= room.waitsUntil; });
-    });
-  }
   Room& room = rooms.all.emplace_back(Room{++rooms.lastUid, &stage, name, fighting, level, view});
   room.seats.push_back({&owner});
   owner.State<Search>() = {};
@@ -317,14 +377,15 @@ void LoseSeat(Account& me, const LinkLost& /*event*/) {
 }
 
 void RegainSeat(Account& me) {
+  std::list<Room>& deserted = me.server.State<Rooms>().deserted;  // may be read only now
   const double uid = std::exchange(me.State<LostSeat>().room, 0);
   if (RoomOf(me)) return;
   me.Send("c_cancle_quick_join_room"_n, {0});  // a search has ended with the link
-  std::list<Room>& deserted = me.server.State<Rooms>().deserted;
   const auto found = std::ranges::find(deserted, uid, &Room::uid);
   if (found != deserted.end()) {
     found->waitsUntil = PracticeServer::Now() + kToComeBack;
     AllRooms(me).splice(AllRooms(me).end(), deserted, found);
+    LookAfterRooms(me.server);
   }
   Room* const room = FindRoom(me, uid);
   room && room->HasPlace() ? Enter(*room, me, true) : me.Send("c_leave_room"_n, {0, 0, 0, 1});
