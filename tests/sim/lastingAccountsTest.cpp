@@ -1513,6 +1513,25 @@ TEST_F(WindowsSideBySideTest, WhoClosesTheWindowInADuelHasLostIt) {
   EXPECT_TRUE(Until({second.get()}, [&] { return second->Shows("决斗场的对决以胜利告终"); }));
 }
 
+// He has only closed the one that he was sent out of.
+TEST_F(WindowsSideBySideTest, WhoPlaysInAnotherWindowByNowLosesNoDuel) {
+  auto first = Start();
+  const auto second = Start(), third = Start();
+  ASSERT_TRUE(Enter({first.get()}, "guest"));
+  ASSERT_TRUE(Enter({first.get(), second.get()}, "guest"));
+  ASSERT_TRUE(Enter({first.get(), second.get(), third.get()}, "veteran"));
+  for (Player* const player : {second.get(), third.get()}) {
+    const Client::Scope scope(player->client);
+    for_caller().Send("s_battlefield_stmatch", {Table::List({35010, 35005, 35001})});
+  }
+  const Client::Scope scope(third->client);
+  ASSERT_TRUE(Until({first.get(), second.get(), third.get()},
+                    [] { return sceneMgr().IsCombatScene() && !loading().IsLoading(); }));
+  first.reset();
+  ASSERT_TRUE(Until({third.get()}, [] { return practiceServer().IsListening(); }));
+  for (auto& [name, account] : practiceServer().Accounts()) EXPECT_EQ(DuelsWon(account), 0);
+}
+
 TEST_F(WindowsSideBySideTest, ABattleOfTheFactionsGoesOnWithItsPoints) {
   using Factions = clsFactionDataMgr;
   auto first = Start();

@@ -8,6 +8,7 @@
 #include <set>
 
 #include "base/keyedTimers.h"
+#include "base/userHub.h"
 #include "combat/battle/stage/stageRow.h"
 #include "combat/fighter/stageBoost.h"
 #include "feature/guild/dungeonRow.h"
@@ -133,7 +134,9 @@ void Rooms::Write(RowWriter& out) const {
   const double now = std::ceil(PracticeServer::Now() / kMinute) * kMinute;
   std::vector<KeptRoom> rooms;
   for (const Room& room : all) {
-    if (room.MissesGuide()) continue;
+    // Who alone has closed the game in it begins anew.
+    const bool isLeft = room.seats.size() == 1 && room.Owner().Uid() == UserHub().HEROUID;
+    if (isLeft || room.MissesGuide()) continue;
     KeptRoom& kept = rooms.emplace_back(KeptRoom{room.uid,
                                                  room.stage,
                                                  room.name,
