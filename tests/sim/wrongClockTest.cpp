@@ -17,12 +17,12 @@ namespace {
 using WrongClockTest = LastingAccountsTest;
 
 struct TimeZone {
-  explicit TimeZone(const char* name) {
+  explicit TimeZone(const char* name) { Set(name); }
+  ~TimeZone() { Set("UTC0"); }  // that of all tests
+
+ private:
+  static void Set(const char* name) {
     setenv("TZ", name, 1);
-    tzset();
-  }
-  ~TimeZone() {
-    unsetenv("TZ");
     tzset();
   }
 };
