@@ -50,6 +50,12 @@ TEST_F(Package, TablesHaveNoMistakes) {
   ExpectNone(setting().CheckTables());
 }
 
+TEST_F(Package, IsReadAheadWithoutAMistake) {
+  game().Enter();
+  EXPECT_TRUE(game().ReadAhead([] { return false; }));
+  EXPECT_EQ(client.host.app.ErrorCount(), 0);
+}
+
 TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
   struct Mistake {
     const char *file, *sound, *planted, *told;
