@@ -332,8 +332,7 @@ void Painter::DrawTexture(const Sprite& sprite, const Picture& picture,
 // A part of a picture that never changes.
 void Painter::PasteStill(SDL_Texture* picture, const SDL_FRect& part, const Affine& toDevice,
                          const Rect& box, SDL_Color color) {
-  const bool isUpright = toDevice.a > 0 && toDevice.d > 0 && toDevice.b == 0 && toDevice.c == 0;
-  if (m_Stretched && isUpright) {
+  if (m_Stretched && IsUpright(toDevice)) {
     const SDL_FPoint from = ToPoint(toDevice({box.x, box.y})),
                      to = ToPoint(toDevice({box.x + box.w, box.y + box.h}));
     const int w = static_cast<int>(to.x - from.x), h = static_cast<int>(to.y - from.y);
