@@ -229,27 +229,47 @@ void ScenePainter::DrawTree(SceneNode& node) {
   auto* const effect = dynamic_cast<Effect*>(&node);
   if (effect && m_Nodes & Render::Effect) {
     EffectLook look = m_Looks->OfEffect(effect->ClipName());
-    Vec3 foot = effect->WorldPosition();
+    const Vec3 foot = effect->WorldPosition();
     if (look.form == EffectLook::Form::Portal) {  // at the lens it would colour the whole picture
       const double away = math::distance3(m_Host->camera.Eye(), foot) / 600;
       look.color = Fade(look.color, std::min(1.0, away * away));
     }
     if (look.form == EffectLook::Form::Wall) look.color = Fade(look.color, shownAt(foot));
     if (look.form == EffectLook::Form::Burst) NoteBlast(*effect);
-    // An arrow that points into a wall lies before it, as if at the feet of whom it guides.
-    const Ref<SceneNode> guided = m_Host->camera.GetFollow();
-    if (look.form == EffectLook::Form::Arrow && guided && m_Host->world.Blocked(foot.x, foot.z)) {
-      foot = guided->WorldPosition();
-      m_Figures.Stand(foot);
+    if (look.form == EffectLook::Form::Arrow) {
+      DrawArrow(*effect, look.color);
+    } else {
+      DrawEffect(m_Figures, *effect, look, GroundBelow(foot),
+                 static_cast<double>(m_Host->time.NowMs()));
     }
-    DrawEffect(m_Figures, *effect, look, GroundBelow(foot),
-               static_cast<double>(m_Host->time.NowMs()));
-    m_Figures.Stand({});
     DrawVolumes(*effect);
   }
   const auto* const shape = dynamic_cast<const Shape*>(&node);
   if (shape && m_Nodes & Render::Primitive) DrawShape(*shape);
   for (SceneNode* child : node.Children()) DrawTree(*child);
+}
+
+// Whom it leads away from the camera would hide it, so it lies beyond his head. One that points
+// into a wall lies before it, as if at his feet.
+void ScenePainter::DrawArrow(const Effect& effect, SDL_Color color) {
+  constexpr double kBeyond = 330;
+  const Transform& place = effect.WorldTransform();
+  if (place.Scale() <= 0) return;
+  const Vec3 ahead = math::normalize(place.z * -1);
+  Vec3 foot = place.origin, ground = foot;
+  if (const Ref<SceneNode> guided = m_Host->camera.GetFollow()) {
+    Vec3 sight = guided->WorldPosition() - m_Host->camera.Eye();
+    sight.y = 0;
+    const double away = math::dot(sight, ahead) / std::max(1.0, std::sqrt(math::dot(sight, sight)));
+    foot = ground = foot + ahead * (kBeyond * place.Scale() * std::max(0.0, away));
+    if (m_Host->world.Blocked(foot.x, foot.z)) {
+      ground = guided->WorldPosition();
+      m_Figures.Stand(ground);
+    }
+  }
+  desktop::DrawArrow(m_Figures, {foot.x, GroundBelow(ground) + 2, foot.z}, ahead, place.Scale(),
+                     color, static_cast<double>(m_Host->time.NowMs()));
+  m_Figures.Stand({});
 }
 
 void ScenePainter::DrawModel(const Model& model) {

@@ -46,6 +46,7 @@ class ScenePainter {
   void DrawShadow(const Model& model, double ground, double size);
   void NoteBlast(const Effect& effect);
   void DrawTree(SceneNode& node);
+  void DrawArrow(const Effect& effect, SDL_Color color);
   void DrawModel(const Model& model);
   double ShownShare(const Model& model, const Transform& place, double width) const;
   void DrawProp(const Model& model, const Transform& place, SDL_Color color);
