@@ -249,15 +249,16 @@ void ScenePainter::DrawTree(SceneNode& node) {
   for (SceneNode* child : node.Children()) DrawTree(*child);
 }
 
-// Whom it leads away from the camera would hide it, so it lies beyond his head. One that points
-// into a wall lies before it, as if at his feet.
+// One that lies round somebody leads him. If it leads away from the camera it lies beyond his head,
+// which would hide it, and before a wall that it points into, as if at his feet.
 void ScenePainter::DrawArrow(const Effect& effect, SDL_Color color) {
-  constexpr double kBeyond = 330;
+  constexpr double kRound = 250, kBeyond = 330;
   const Transform& place = effect.WorldTransform();
   if (place.Scale() <= 0) return;
   const Vec3 ahead = math::normalize(place.z * -1);
   Vec3 foot = place.origin, ground = foot;
-  if (const Ref<SceneNode> guided = m_Host->camera.GetFollow()) {
+  const Ref<SceneNode> guided = m_Host->camera.GetFollow();
+  if (guided && math::Dist2D(foot, guided->WorldPosition()) < kRound * kRound) {
     Vec3 sight = guided->WorldPosition() - m_Host->camera.Eye();
     sight.y = 0;
     const double away = math::dot(sight, ahead) / std::max(1.0, std::sqrt(math::dot(sight, sight)));
