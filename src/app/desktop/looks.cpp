@@ -50,7 +50,7 @@ constexpr std::string_view kMotes[] = {"spark",  "ember", "shard", "bolt", "bree
 
 constexpr std::string_view kModelFields[] = {
     "like", "form", "color", "skin",  "trim", "hair",   "eyes",  "sweep", "mote",
-    "body", "face", "head",  "wears", "adds", "weapon", "width", "stoop", "putsAway"};
+    "body", "face", "head",  "wears", "adds", "weapon", "width", "stoop", "putsAway", "paired"};
 
 constexpr std::string_view kModelColors[] = {"color", "skin", "trim", "hair", "eyes", "sweep"};
 constexpr std::string_view kPlantFields[] = {"color", "light", "soft", "sides",
@@ -238,7 +238,8 @@ ModelLook Looks::OfModel(Name file, Name dress) {
                          BodyOf(row, {"weapon"}),
                          NumberIn(row, "width", 1),
                          NumberIn(row, "stoop", 0),
-                         row["putsAway"] == true};
+                         row["putsAway"] == true,
+                         row["paired"] == true};
 }
 
 EffectLook Looks::OfEffect(Name clip) {
