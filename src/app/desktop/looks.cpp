@@ -49,8 +49,8 @@ constexpr std::string_view kMotes[] = {"spark",  "ember", "shard", "bolt", "bree
                                        "bubble", "cross", "star",  "wisp", "stone"};
 
 constexpr std::string_view kModelFields[] = {
-    "like", "form", "color", "skin",  "trim", "hair",   "eyes",  "sweep", "mote",
-    "body", "face", "head",  "wears", "adds", "weapon", "width", "stoop", "putsAway", "paired"};
+    "like", "form", "color", "skin", "trim",   "hair",  "eyes",  "sweep",    "mote",  "body",
+    "face", "head", "wears", "adds", "weapon", "width", "stoop", "putsAway", "paired"};
 
 constexpr std::string_view kModelColors[] = {"color", "skin", "trim", "hair", "eyes", "sweep"};
 constexpr std::string_view kPlantFields[] = {"color", "light", "soft", "sides",
