@@ -50,6 +50,14 @@ TEST_F(Package, TablesHaveNoMistakes) {
   ExpectNone(setting().CheckTables());
 }
 
+TEST_F(Package, IsReadAheadWithoutMistakes) {
+  game().Enter();
+  std::vector<std::string> files;
+  setting().OnMistake = [&files](const std::string& file) { files.push_back(file); };
+  EXPECT_TRUE(game().ReadAhead([] { return false; }));
+  ExpectNone(files);
+}
+
 TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
   struct Mistake {
     const char *file, *sound, *planted, *told;
