@@ -129,6 +129,7 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
        "OverLap has to be 1 at least"},
       {"guild_cfg", "27822, 3900)", "27822, 3900) + { [11] = {} }", "lacks a monster for level 11"},
       {"task_cfg", "win(98)", "win(97)", "no row 97 in setting/stage/stage_cfg"},
+      {"task_cfg", "win(101)", "win(10710)", "that stage is too hard"},
       {"task_cfg", "\"角色改名\"", "\"角色该名\"", "unknown condition 角色该名"},
       {"task_cfg", "see(13)", "see(93)", "the story has no such chapter"},
       {"buff/monsters", "39(\"施法者近", "39(\"释放者近", "expected \"整值\" or \"施法者"},
