@@ -317,8 +317,9 @@ void clsCityHud::SortOpenInterfaceBtn() {
 void clsCityHud::UpdateFuncOpenBtn() {
   constexpr int kEntrance = 10061;
   const ManualRow* const row = ManualRow::kTable.Find(ManualMgr().DecideMainSceneNum());
-  Show("NextNode"_n, row);
-  if (!row) return;
+  const bool isThere = row && !ManualMgr().IsDone();
+  Show("NextNode"_n, isThere);
+  if (!isThere) return;
   Node &icon = Comp("m_NodIcon"_n), &flashNode = Comp("m_FlashNode"_n);
   icon.RemoveAllChild();
   flashNode.RemoveAllChild();

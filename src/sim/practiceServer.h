@@ -215,6 +215,7 @@ class PracticeServer : public Module {
   void TellTime(Account& me) const;
   void TellAll(Account& me);
 
+  static Value Text(Name key);  // what it says to players
   void Save();
   void NeverSave(Name reason);
   void TellAboutFile(Name text);

@@ -117,6 +117,16 @@ TEST_F(ArenaTest, WhoAsksForOthersIsOfferedOthers) {
   EXPECT_NE(Texts(), before);
 }
 
+TEST_F(ArenaTest, TheSecondIsAlwaysOfferedTheFirst) {
+  LogIn("level70");
+  ShowAthleticsView();
+  for (int turn = 0; turn < 3; ++turn) {
+    Seconds(0.5);
+    EXPECT_TRUE(Shows("排名：2（第2段）") && Shows("第1名"));
+    Tap("换一批");
+  }
+}
+
 using ArenaOfTwoTest = SharedStageTest;
 
 // Both are offered the same; the other is the faster one.

@@ -102,7 +102,7 @@ const StageRow* FindOffered(int StageId) {
 
 void s_start_chapterstage(Account& me, int StageId, int DramaId) {
   const StageRow* const row = FindOffered(StageId);
-  if (!row || !HasPlaces(*row)) return me.Refuse();
+  if (!row || !HasPlaces(*row) || me.run) return me.Refuse();
   if (MayEnter(me, *row)) EnterStage(me, *row, DramaId);
 }
 
