@@ -52,7 +52,10 @@ void clsCityHud::OnCreate() {
          {"Level"_n, "Name"_n, "Fighting"_n, "Exp"_n, "LevelExp"_n, "VipLevel"_n, "Strength"_n,
           "Money"_n, "Gold"_n, "UseMid"_n},
          [this] { ShowPlayer(); });
-  Follow(SceneLineMgr(), {"UpdateSceneline"_n}, [this] { ShowLine(); });
+  Follow(SceneLineMgr(), {"UpdateSceneline"_n}, [this] {
+    ShowLine();
+    ShowServer();  // this window may have taken it over
+  });
   Follow({"TIME_STATUS_UPDATE"_n}, [this] { ShowClock(); });
   Follow({"UPDATE_FUNCOPEN"_n}, [this] { SortOpenInterfaceBtn(); });
   Follow({"c_funcmanual_open"_n, "c_funcmanual_chgstatus"_n}, [this] { UpdateFuncOpenBtn(); });
@@ -63,8 +66,7 @@ void clsCityHud::OnCreate() {
                      [this](const Raised& ping) { ShowPing(ping[0].Number()); });
   ShowPing(PingMgr().GetCurrentPing());
 
-  const LoginData::Server* const server = loginData().GetServer();
-  SetText("LabServerName"_n, server ? PlainText(server->Name) : "");
+  ShowServer();
   OnClick("Btn2"_n, [] { npcTalk().MoveToStagePoint(); });
   Show("ActivityFold"_n, false);
   OnClick("ActivityBtn"_n, [this] {
@@ -214,6 +216,11 @@ void clsCityHud::ShowBtnFrame(bool on) {
   m_MenBtn->OnCreate([this] { ShowBtnFrame(false); });
   m_MenBtn->SetPosition(1050, 362);
   m_MenBtn->JoinIn(GetUiParent());
+}
+
+void clsCityHud::ShowServer() {
+  const LoginData::Server* const server = loginData().GetServer();
+  SetText("LabServerName"_n, server ? PlainText(server->Name) : "");
 }
 
 void clsCityHud::ShowLine() {

@@ -99,7 +99,7 @@ TEST_F(ArenaTest, ADuelThatWasLeftIsReportedAsLost) {
   ReturnToLogin();
   LogIn();
   Seconds(1);
-  EXPECT_TRUE(Shows("你不在场时，竞技场的对决结束了：失败"));
+  EXPECT_TRUE(Shows("竞技场的对决以失败告终"));
   ShowAthleticsView();
   Seconds(0.5);
   EXPECT_TRUE(Shows("剩余挑战：9次"));
