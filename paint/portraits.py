@@ -3,6 +3,7 @@ colours of their dolls in host/looks.json."""
 
 import json
 import math
+import sys
 
 import cairo
 
@@ -302,6 +303,9 @@ def promotion(companion, name, motto, whom):
 
 
 def main():
+    for doll, *_ in FACES.values():
+        if lacking := {"color", "hair", "eyes"} - LOOKS.get("character/" + doll, {}).keys():
+            sys.exit(f"host/looks.json: character/{doll} lacks {', '.join(sorted(lacking))}")
     for companion, traits in FACES.items():
         Face(*traits).save(PICTURES / f"portrait/{companion}.png", isSmooth=True)
     for companion, (file, *words) in COMERS.items():
