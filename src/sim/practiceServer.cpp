@@ -13,6 +13,7 @@
 #include "core/text.h"
 #include "feature/activity/activityRows.h"
 #include "feature/activity/schedule.h"
+#include "link/networkMgr.h"
 #include "link/protocol.h"
 #include "record/objdata.h"
 #include "sim/practice/clock.h"
@@ -154,12 +155,17 @@ void PracticeServer::OnFrame() {
   });
 }
 
+// Played in this window. Who has logged in elsewhere since plays there, whatever this one shows.
+bool PracticeServer::IsOwn(const Account& account) {
+  return account.Uid() == UserHub().HEROUID && (networkMgr().IsConnected() || !account.IsOnline());
+}
+
 // Whoever plays with a client that sleeps would wait for what it runs. The one of this program has
 // slept no longer than the server.
 void PracticeServer::EndSleepingLinks() {
   for (Session& session : m_Sessions) {
     const Account* const me = session.account;
-    if (!me || !me->Shared() || me->Uid() == UserHub().HEROUID) continue;
+    if (!me || !me->Shared() || IsOwn(*me)) continue;
     if (me->Shared()->Sleeps(ToObjUid(me->Uid()))) session.link.Close();
   }
 }
@@ -455,12 +461,15 @@ void PracticeServer::GiveUpDuel(Account& account) {
 void PracticeServer::GiveUpStage() {
   Account* const own = Find(UserHub().HEROUID);
   SharedStage* const stage = own ? own->Shared() : nullptr;
-  if (!stage) return;
-  own->m_Link = nullptr;  // it reads at its next login what comes of that
-  stage->Leave(ToObjUid(own->Uid()));
+  if (!stage || !IsOwn(*own)) return;
+  std::vector<Account*> others;
   for (auto& [name, account] : m_Accounts) {
-    if (&account != own && account.Shared() == stage) stage->Leave(ToObjUid(account.Uid()));
+    if (account.Shared() != stage) continue;
+    account.m_Link = nullptr;  // it reads at its next login what comes of that
+    if (&account != own) others.push_back(&account);
   }
+  stage->Leave(ToObjUid(own->Uid()));
+  for (const Account* const other : others) stage->Leave(ToObjUid(other->Uid()));
 }
 
 // Who is away at the win has its reward when it is back.

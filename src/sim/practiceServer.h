@@ -190,6 +190,7 @@ class PracticeServer : public Module {
   void Run();
   void TakeClients();
   void OnFrame();
+  static bool IsOwn(const Account& account);
   void EndSleepingLinks();
   void OnRequest(Session& session, Name request, const Args& fields);
   void End(Session& session);  // it is no longer the account's

@@ -226,7 +226,10 @@ TEST_F(PracticeFeaturesTest, TheGateLeadsOnThoughNobodyHasFoughtInTheArena) {
 }
 
 TEST_F(PracticeFeaturesTest, WhoHasWonTheLastStageOfALandIsLedToTheNextLand) {
-  constexpr int kLast = 10210;
+  int kLast = 0;
+  for (const StageRow& row : StageRow::kTable) {
+    if (row.ChapterID == 112) kLast = std::max(kLast, row.id);
+  }
   LogIn("level25");
   EnterStage(kLast);
   for_caller().Send("s_finish_stage", {kLast, 10, 3});

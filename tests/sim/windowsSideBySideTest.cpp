@@ -4,6 +4,7 @@
 #include "combat/battle/stage/leave.h"
 #include "combat/simulation.h"
 #include "feature/faction.h"
+#include "feature/team/team.h"
 #include "sim/lastingFixture.h"
 
 namespace {
@@ -106,6 +107,38 @@ TEST_F(WindowsSideBySideTest, WhoStaysCarriesTheServerOn) {
     EXPECT_FALSE(known.contains(uid));  // it would look like that one
 }
 
+TEST_F(WindowsSideBySideTest, ATeamOutlastsTheWindowThatHasTheServer) {
+  constexpr int kRing = 110;
+  auto first = Start();
+  const auto second = Start(), third = Start();
+  std::vector<Player*> open = {first.get()};
+  for (const auto& [player, account] :
+       {std::pair(first.get(), "guest"), {second.get(), "veteran"}, {third.get(), "level20"}}) {
+    if (player != first.get()) open.push_back(player);
+    ASSERT_TRUE(Enter(open, account));
+  }
+  const auto isTeam = [&] {
+    const auto hasBoth = [](Player& player) {
+      const Client::Scope scope(player.client);
+      return networkMgr().IsConnected() && TeamMgr().GetMemberUids().size() == 2;
+    };
+    return hasBoth(*second) && hasBoth(*third);
+  };
+  for (Player* const player : {second.get(), third.get()}) {
+    const Client::Scope scope(player->client);
+    for_caller().Send("s_quick_join_room", {kRing});
+  }
+  ASSERT_TRUE(Until(open, isTeam));
+  open.erase(open.begin());
+  first.reset();
+  const auto hasServer = [&] {
+    return !second->Shows("另一窗口") || !third->Shows("另一窗口");  // the city names it
+  };
+  ASSERT_TRUE(Until(open, hasServer));
+  EXPECT_TRUE(Until(open, isTeam));
+  EXPECT_FALSE(second->Shows("你已不在队伍中") || third->Shows("你已不在队伍中"));
+}
+
 TEST_F(WindowsSideBySideTest, WhoClosesTheWindowInADuelHasLostIt) {
   auto first = Start();
   const auto second = Start();
@@ -121,6 +154,26 @@ TEST_F(WindowsSideBySideTest, WhoClosesTheWindowInADuelHasLostIt) {
   first.reset();
   ASSERT_TRUE(Until({second.get()}, [] { return practiceServer().IsListening(); }));
   EXPECT_EQ(DuelsWon(*practiceServer().Find(UserMgr().HEROUID)), 1);
+  EXPECT_TRUE(Until({second.get()}, [&] { return second->Shows("决斗场的对决以胜利告终"); }));
+}
+
+// He has only closed the one that he was sent out of.
+TEST_F(WindowsSideBySideTest, WhoPlaysInAnotherWindowByNowLosesNoDuel) {
+  auto first = Start();
+  const auto second = Start(), third = Start();
+  ASSERT_TRUE(Enter({first.get()}, "guest"));
+  ASSERT_TRUE(Enter({first.get(), second.get()}, "guest"));
+  ASSERT_TRUE(Enter({first.get(), second.get(), third.get()}, "veteran"));
+  for (Player* const player : {second.get(), third.get()}) {
+    const Client::Scope scope(player->client);
+    for_caller().Send("s_battlefield_stmatch", {Table::List({35010, 35005, 35001})});
+  }
+  const Client::Scope scope(third->client);
+  ASSERT_TRUE(Until({first.get(), second.get(), third.get()},
+                    [] { return sceneMgr().IsCombatScene() && !loading().IsLoading(); }));
+  first.reset();
+  ASSERT_TRUE(Until({third.get()}, [] { return practiceServer().IsListening(); }));
+  for (auto& [name, account] : practiceServer().Accounts()) EXPECT_EQ(DuelsWon(account), 0);
 }
 
 TEST_F(WindowsSideBySideTest, ABattleOfTheFactionsGoesOnWithItsPoints) {
