@@ -18,9 +18,10 @@ namespace {
 
 constexpr double kMostPixels = 15e6;  // of all together, each of 4 bytes
 
-// Not that of a loading screen: the frame that changes the scene has no time to decode it.
+// Or the map of a world. Not that of a loading screen: the frame that changes the scene has no time
+// to decode it.
 bool IsBackdrop(std::string_view path, const Size& size) {
-  return size.w * size.h > 500'000 && !path.starts_with("res/loading/");
+  return size.w * size.h > 250'000 && !path.starts_with("res/loading/");
 }
 
 Sdl<SDL_Surface> Decode(const std::string& data) {
