@@ -50,10 +50,12 @@ TEST_F(Package, TablesHaveNoMistakes) {
   ExpectNone(setting().CheckTables());
 }
 
-TEST_F(Package, IsReadAheadWithoutAMistake) {
+TEST_F(Package, IsReadAheadWithoutMistakes) {
   game().Enter();
+  std::vector<std::string> files;
+  setting().OnMistake = [&files](const std::string& file) { files.push_back(file); };
   EXPECT_TRUE(game().ReadAhead([] { return false; }));
-  EXPECT_EQ(client.host.app.ErrorCount(), 0);
+  ExpectNone(files);
 }
 
 TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
@@ -107,7 +109,12 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"achieve_cfg", "{ 50 }, 1", "{ 90 }, 1", "the server has no measure 90"},
       {"achieve_cfg", "{ 27 }, 1", "{ 30 }, 1", "nobody counts MagicRefine"},
       {"toplist_cfg", "\"Fighting\"", "\"Fihgting\"", "no player has Fihgting"},
-      {"const_cfg", "\"FestivalNode\"", "\"FestivalNod\"", "lacks the widget FestivalNod"},
+      {"const_cfg", "\"FestivalNode\"", "\"FestivalNode\", \"FestivalNod\"",
+       "lacks the widget FestivalNod"},
+      {"const_cfg", "\"SevenBtn\", ", "", "lacks SevenBtn", "const_cfg", "MAIN_INTERFACE_SORT"},
+      {"map_res_cfg", "CameraEff = 10402", "CameraEff = 19402", "no row 19402 in"},
+      {"stage/stage_cfg", "\"守住哨所九十秒\"", "\"\"", "how one wins"},
+      {"item/item_cfg/consumables", "关卡|101", "关卡|201", "nobody is offered stage 201"},
       {"honor_cfg", "\"GetLoopTaskRoundCount\"", "\"GetLoopTaskRounds\"",
        "nobody measures GetLoopTaskRounds", "honor_cfg", "{ 76 }, 50"},
       {"honor_cfg", "{ 64, 10 }", "{ 64 }", "takes 1 arguments, not 0"},
@@ -122,6 +129,7 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
        "OverLap has to be 1 at least"},
       {"guild_cfg", "27822, 3900)", "27822, 3900) + { [11] = {} }", "lacks a monster for level 11"},
       {"task_cfg", "win(98)", "win(97)", "no row 97 in setting/stage/stage_cfg"},
+      {"task_cfg", "win(101)", "win(10710)", "that stage is too hard"},
       {"task_cfg", "\"角色改名\"", "\"角色该名\"", "unknown condition 角色该名"},
       {"task_cfg", "see(13)", "see(93)", "the story has no such chapter"},
       {"buff/monsters", "39(\"施法者近", "39(\"释放者近", "expected \"整值\" or \"施法者"},
@@ -260,7 +268,7 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"shop_cfg", "offer(40011, 2, 20)", "offer(40011, 0, 20)",
        "0 of it; it has to be 1 at least"},
       {"store_cfg", "DIAMONDS, 25, 3", "DIAMONDS, 25, 0", "Limit: has to be 1 at least"},
-      {"task_cfg", "win(99)", "win(40101)", "that stage is of another type"},
+      {"task_cfg", "win(99)", "win(150101)", "that stage is of another type"},
       {"task_cfg", "win(nil, 3)", "win(166, 3)", "nobody is offered that stage"},
       {"guide_cfg/steps", "45(210)) + tips(1017", "45(219)) + tips(1017", "no row 219 in"},
       {"guide_cfg/steps", "14(\"ItemView\") }", "14(\"ItemVew\") }", "no window ItemVew"},
@@ -292,7 +300,8 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"robot_cfg", "35007, 9104", "35007, 4", "has a side of its own"},
       {"Hometown_cfg/bounty", "b4(108, ", "b4(109, ", "new missions come last"},
       {"stage/stage_cfg", "\"训练场\", SrcIds",
-       "\"训练场\", StageType = 4, ChapterID = 501, SrcIds", "does not list that chapter"},
+       "\"训练场\", StageType = 4, ChapterID = 501, WinEventStr = \"赢\", SrcIds",
+       "does not list that chapter"},
       {"stage/stage_cfg", "first(4, 150, 90)", "first(4, 150, 900)", "its time is over"},
       {"maps/99", "gate(1, 1280", "gate(2, 1280", "no way leads to area 2", "maps/99",
        "AreaInfo ="},

@@ -77,7 +77,8 @@ ModelLook Looks::OfModel(Name file, Name dress) {
                          BodyOf(row, {"weapon"}),
                          NumberIn(row, "width", 1),
                          NumberIn(row, "stoop", 0),
-                         row["putsAway"] == true};
+                         row["putsAway"] == true,
+                         row["paired"] == true};
 }
 
 EffectLook Looks::OfEffect(Name clip) {

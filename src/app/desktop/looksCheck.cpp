@@ -97,7 +97,7 @@ class LooksChecker {
 void CheckLooks(LooksChecker checker, const Json& looks, Bodies& bodies, const Words& plants) {
   const Words rgb{kRgb}, motes = All(kMotes);
   Fields models{{"form", All(kModelForms)}, {"mote", motes}};
-  Add(models, {"like", "width", "stoop", "putsAway"});
+  Add(models, {"like", "width", "stoop", "putsAway", "paired"});
   Add(models, {"color", "skin", "trim", "hair", "eyes", "sweep"}, rgb);
   for (const auto& [field, group] : kBodyFields) models[field] = bodies.Names(group);
   checker.CheckList(looks, "models", models);

@@ -238,23 +238,44 @@ void ScenePainter::DrawTree(SceneNode& node) {
 void ScenePainter::DrawEffect(Effect& effect) {
   using Form = EffectLook::Form;
   EffectLook look = m_Looks->OfEffect(effect.ClipName());
-  Vec3 foot = effect.WorldPosition();
+  const Vec3 foot = effect.WorldPosition();
   if (look.form == Form::Portal) {  // at the lens it would colour the whole picture
     const double away = math::distance3(m_Host->camera.Eye(), foot) / 600;
     look.color = Fade(look.color, std::min(1.0, away * away));
   }
   if (look.form == Form::Wall) look.color = Fade(look.color, ShownAt(foot));
   if (look.form == Form::Burst) NoteBlast(effect);
-  // An arrow that points into a wall lies before it, as if at the feet of whom it guides.
-  const Ref<SceneNode> guided = m_Host->camera.GetFollow();
-  if (look.form == Form::Arrow && guided && m_Host->world.Blocked(foot.x, foot.z)) {
-    foot = guided->WorldPosition();
-    m_Figures.Stand(foot);
+  if (look.form == Form::Arrow) {
+    DrawArrow(effect, look.color);
+  } else {
+    desktop::DrawEffect(m_Figures, effect, look, GroundBelow(foot),
+                        static_cast<double>(m_Host->time.NowMs()));
   }
-  desktop::DrawEffect(m_Figures, effect, look, GroundBelow(foot),
-                      static_cast<double>(m_Host->time.NowMs()));
-  m_Figures.Stand({});
   DrawVolumes(effect);
+}
+
+// One that lies round somebody leads him. If it leads away from the camera it lies beyond his head,
+// which would hide it, and before a wall that it points into, as if at his feet.
+void ScenePainter::DrawArrow(const Effect& effect, SDL_Color color) {
+  constexpr double kRound = 250, kBeyond = 330;
+  const Transform& place = effect.WorldTransform();
+  if (place.Scale() <= 0) return;
+  const Vec3 ahead = math::normalize(place.z * -1);
+  Vec3 foot = place.origin, ground = foot;
+  const Ref<SceneNode> guided = m_Host->camera.GetFollow();
+  if (guided && math::Dist2D(foot, guided->WorldPosition()) < kRound * kRound) {
+    Vec3 sight = guided->WorldPosition() - m_Host->camera.Eye();
+    sight.y = 0;
+    const double away = math::dot(sight, ahead) / std::max(1.0, std::sqrt(math::dot(sight, sight)));
+    foot = ground = foot + ahead * (kBeyond * place.Scale() * std::max(0.0, away));
+    if (m_Host->world.Blocked(foot.x, foot.z)) {
+      ground = guided->WorldPosition();
+      m_Figures.Stand(ground);
+    }
+  }
+  desktop::DrawArrow(m_Figures, {foot.x, GroundBelow(ground) + 2, foot.z}, ahead, place.Scale(),
+                     color, static_cast<double>(m_Host->time.NowMs()));
+  m_Figures.Stand({});
 }
 
 void ScenePainter::DrawModel(const Model& model) {

@@ -49,6 +49,7 @@ class ScenePainter {
   double ShownAt(const Vec3& place) const;
   void DrawTree(SceneNode& node);
   void DrawEffect(Effect& effect);
+  void DrawArrow(const Effect& effect, SDL_Color color);
   void DrawModel(const Model& model);
   bool DrawBurrowed(const Model& model, const Vec3& foot);  // false if it has not
   Pose DollPose(const Model& model, double seconds) const;

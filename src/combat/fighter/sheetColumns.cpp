@@ -1,5 +1,5 @@
 // The columns of the main sheets. In play they are read through the attributes of records, which
-// know no kinds, so this is for the table check alone: a column has to be listed here.
+// know no kinds, so this is for the table check: a column has to be listed here.
 
 #include <algorithm>
 #include <set>
@@ -94,7 +94,6 @@ struct MonsterColumns {
   static const RowTable<MonsterColumns> kTable;
 
   void Read(RowReader& in) {
-    if (!in.IsTableCheck()) return;
     in.CheckAs<std::string>({"Name", "NameColor"});
     in.CheckAs<bool>({"IsMachine", "LockCamera", "IsShowName", "IsBossHpStrand", "DefaultNoHitAct",
                       "NotHitFly", "NotHitBack", "NotCatch", "NotTaunt", "IgnoreHatred",
@@ -143,7 +142,6 @@ struct CompanionColumns {
   static const RowTable<CompanionColumns> kTable;
 
   void Read(RowReader& in) {
-    if (!in.IsTableCheck()) return;
     in.CheckAs<std::string>({"Name", "Weapon", "Location"});
     Known(in, "AttackAttr", [](Name element) { return !!CONST()["ATK_ELEMENT"_n][element]; });
     in.CheckAs<int>({"BackType", "BackCD"});
@@ -179,7 +177,6 @@ struct BondColumns {
   static const RowTable<BondColumns> kTable;
 
   void Read(RowReader& in) {
-    if (!in.IsTableCheck()) return;
     in.CheckAs<Id<MercenarySheetRow>>({"Object"});
     in.CheckAs<Id<SkillInfo>>({"UniqueSkill"});
     int Object = 0, UniqueSkill = 0;
@@ -197,7 +194,6 @@ struct PartColumns {
   static const RowTable<PartColumns> kTable;
 
   void Read(RowReader& in) {
-    if (!in.IsTableCheck()) return;
     in.CheckAs<Name>({"Name", "DeadEffPos"});
     int id = 0;
     in.Key(id);
@@ -225,7 +221,6 @@ struct NpcColumns {
   static const RowTable<NpcColumns> kTable;
 
   void Read(RowReader& in) {
-    if (!in.IsTableCheck()) return;
     in.CheckAs<std::string>({"Name", "FuncName", "MenuName", "TypeName", "UIView"});
     in.CheckAs<bool>({"NoClick", "ClickNotTurn"});
     in.CheckAs<int>({"Level"});
