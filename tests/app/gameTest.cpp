@@ -268,7 +268,7 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"shop_cfg", "offer(40011, 2, 20)", "offer(40011, 0, 20)",
        "0 of it; it has to be 1 at least"},
       {"store_cfg", "DIAMONDS, 25, 3", "DIAMONDS, 25, 0", "Limit: has to be 1 at least"},
-      {"task_cfg", "win(99)", "win(40101)", "that stage is of another type"},
+      {"task_cfg", "win(99)", "win(150101)", "that stage is of another type"},
       {"task_cfg", "win(nil, 3)", "win(166, 3)", "nobody is offered that stage"},
       {"guide_cfg/steps", "45(210)) + tips(1017", "45(219)) + tips(1017", "no row 219 in"},
       {"guide_cfg/steps", "14(\"ItemView\") }", "14(\"ItemVew\") }", "no window ItemVew"},
