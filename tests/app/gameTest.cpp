@@ -367,18 +367,22 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
 }
 
 TEST_F(Package, TellsWordsOfLooksThatMeanNothing) {
-  EXPECT_EQ(desktop::UnknownLooks(client.host), std::vector<std::string>());
+  EXPECT_EQ(desktop::LooksMistakes(client.host), std::vector<std::string>());
   client.host.files.Write("script/setting/host/looks.json",
                           R"({"models": [
   {"like": "boss/1", "weapon": "sword", "head": "hat"},
   {"like": "boss/2", "weapon": "staff", "head": "sword", "hairs": "3C2828", "skin": "#3C2828"}
 ], "plants": {"oak": [], "pine": [{"color": "gren", "rings": []}]}, "worlds": [
   {"like": "maps/1", "trees": "pine elm oak", "oak": "ash", "sky": "blue"}
+], "effects": [
+  {"like": "fire", "form": "burst", "size": 3}
 ]})");
   client.host.files.Write("script/setting/host/worlds.json", R"({
 "maps/1": {"areas": [{"rect": [0, 0, 1, 1], "stands": "pine"}]},
 "maps/2": {"like": "maps/1", "areas": [{"rect": [0, 0, 1, 1], "stands": "larch"}]},
-"maps/3": {"like": "maps/4"}
+"maps/3": {"like": "maps/4"},
+"maps/5": "maps/5",
+"maps/6": {"areas": [{"rect": [0, 0, 1, 256]}]}
 })");
   client.host.files.Write("script/setting/host/bodies.json",
                           R"({"parts": {"hair": []}, "heads": {
@@ -389,22 +393,25 @@ TEST_F(Package, TellsWordsOfLooksThatMeanNothing) {
 }, "weapons": {"sword": [{"on": "grip", "rings": [[0, 0, 0, 9]], "hight": 3}], "staff": []}})");
   const std::string looks = "script/setting/host/looks.json:";
   const std::string bodies = "script/setting/host/bodies.json:";
+  const std::string worlds = "script/setting/host/worlds.json:";
   EXPECT_THAT(
-      desktop::UnknownLooks(client.host),
+      desktop::LooksMistakes(client.host),
       testing::ElementsAre(
-          testing::StartsWith(looks + "3: hairs: no hairs; there are like, form"),
-          looks + "3: skin: no #3C2828; there are RRGGBB",
+          testing::StartsWith(looks + "3: hairs: no hairs; there are adds, body"),
           looks + "3: head: no sword; there are bald, hat",
+          looks + "3: skin: no #3C2828; there are RRGGBB",
+          looks + "7: size: no size; there are color, form, like, mote",
+          looks + "5: oak: no ash; there are oak, pine",
+          looks + "5: sky: no blue; there are RRGGBB",
+          looks + "5: trees: no elm; there are oak, pine",
+          looks + "4: color: no gren; there are ground, wall, roof, fence, glow, RRGGBB",
           bodies + "4: bald: no bald; there are color, skin, trim, hair, eyes, sweep",
           bodies + "5: bald: no hat; there are hair", bodies + "5: bald: neither a ball nor rings",
           testing::StartsWith(bodies + "3: hat: no haed; there are hips, chest"),
           testing::StartsWith(bodies + "6: sword: no hight; there are"),
-          looks + "4: color: no gren; there are ground, wall, roof, fence, glow",
-          looks + "5: sky: no blue; there are RRGGBB",
-          looks + "5: trees: no elm; there are oak, pine",
-          looks + "5: oak: no ash; there are oak, pine",
-          "script/setting/host/worlds.json:3: stands: no larch; there are oak, pine",
-          "script/setting/host/worlds.json:4: like: no maps/4; there are maps/1, maps/2, maps/3"));
+          worlds + "3: stands: no larch; there are oak, pine",
+          worlds + "4: maps/3: no world maps/4", worlds + "5: maps/5: it is like itself",
+          worlds + "6: rect: no [0,0,1,256]; there are 256 x 256"));
 }
 
 TEST_F(Package, FilesThatCannotBeReadAreToldAlone) {

@@ -520,6 +520,17 @@ TEST_F(QuestTest, ATappedNpcHasItsMenuAndATalkEndsWithTheDistance) {
   EXPECT_EQ(NpcTalkMgr().GetPanel(), Panel::None);
 }
 
+TEST_F(QuestTest, WhoIsSpokenToOnTheWayStopsTheWalk) {
+  LogIn("newcomer");
+  npcTalk().Talk2Npc(kClerk, false);
+  Seconds(0.5);
+  ASSERT_TRUE(BoundHero()->IsWalking());
+  BoundHero()->SetPosition(GetNpcById(1012)->GetPosition() + Vec3{150, 0, 0});
+  npcTalk().Talk2Npc(1012, true);
+  EXPECT_FALSE(BoundHero()->IsWalking());
+  EXPECT_EQ(NpcTalkMgr().GetPanel(), Panel::Talk);
+}
+
 TEST_F(QuestTest, AWayThroughAnotherSceneGoesOnInTheCity) {
   LogIn("newcomer");
   for_caller().Send("s_start_chapterstage", {100, 0});
