@@ -375,7 +375,9 @@ TEST_F(Package, TellsWordsOfLooksThatMeanNothing) {
 ], "plants": {"oak": [], "pine": [{"color": "gren", "rings": []}]}, "worlds": [
   {"like": "maps/1", "trees": "pine elm oak", "oak": "ash", "sky": "blue"}
 ], "effects": [
-  {"like": "fire", "form": "burst", "size": 3}
+  {"like": "fire", "form": "burst", "size": 3},
+  {"like": "honey_fire", "form": "burst"},
+  {"like": "honey", "form": "engulf"}
 ]})");
   client.host.files.Write("script/setting/host/worlds.json", R"({
 "maps/1": {"areas": [{"rect": [0, 0, 1, 1], "stands": "pine"}]},
@@ -401,6 +403,7 @@ TEST_F(Package, TellsWordsOfLooksThatMeanNothing) {
           looks + "3: head: no sword; there are bald, hat",
           looks + "3: skin: no #3C2828; there are RRGGBB",
           looks + "7: size: no size; there are color, form, like, mote",
+          looks + "8: honey_fire: honey below takes its place",
           looks + "5: oak: no ash; there are oak, pine",
           looks + "5: sky: no blue; there are RRGGBB",
           looks + "5: trees: no elm; there are oak, pine",
