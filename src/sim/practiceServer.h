@@ -190,6 +190,7 @@ class PracticeServer : public Module {
   void Run();
   void TakeClients();
   void OnFrame();
+  static bool IsOwn(const Account& account);
   void EndSleepingLinks();
   void OnRequest(Session& session, Name request, const Args& fields);
   void End(Session& session);  // it is no longer the account's
@@ -214,6 +215,7 @@ class PracticeServer : public Module {
   void TellTime(Account& me) const;
   void TellAll(Account& me);
 
+  static Value Text(Name key);  // what it says to players
   void Save();
   void NeverSave(Name reason);
   void TellAboutFile(Name text);

@@ -111,7 +111,7 @@ TEST_F(RentTest, AFriendsCompanionGoesAlongAndHisPlayerIsPaid) {
 
   // From then on he is not his player's, until he has been taken back, nor for anybody else.
   Account& me = *practiceServer().Find(UserMgr().HEROUID);
-  EXPECT_TRUE(ForHire(me, veteranUid, 35001));
+  EXPECT_TRUE(ForHire(me, veteranUid, hired == 35001 ? 35002 : 35001));
   EXPECT_FALSE(ForHire(me, veteranUid, hired));
   EXPECT_FALSE(ForHire(me, veteranUid, 35012));  // who isn't on offer
   const auto ask = [&](Name request, const std::vector<Value>& fields, std::string_view answer) {

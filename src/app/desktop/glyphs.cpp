@@ -2,8 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
+#include "app/desktop/turn.h"
 #include "host/files.h"
 
 namespace desktop {
@@ -37,7 +37,7 @@ Sdl<SDL_Surface> Thicken(SDL_Surface& glyph, int width) {
   ForEachPixel(glyph, [&](int x, int y, Uint32 pixel) { from[y * glyph.w + x] = pixel >> 24; });
   const int steps = 4 + 4 * width;
   for (int i = 0; i < steps; ++i) {
-    const double angle = 2 * std::numbers::pi * i / steps;
+    const double angle = kTurn * i / steps;
     const auto left = width + std::lround(width * std::sin(angle)),
                top = width + std::lround(width * std::cos(angle));
     for (int y = 0; y < glyph.h; ++y)
@@ -96,7 +96,7 @@ void Glyphs::UseFonts(const Fonts& fonts, const Files& files) {
 }
 
 void Glyphs::Draw(std::span<const Glyph> glyphs, const Look& look, const Affine& toDevice) {
-  const double scale = std::sqrt(std::abs(toDevice.a * toDevice.d - toDevice.b * toDevice.c));
+  const double scale = ScaleOf(toDevice);
   // All outlines first: none may cover a neighbour.
   for (const Glyph& glyph : glyphs) {
     if (glyph.drawType != 1 && glyph.drawType != 2) continue;
@@ -120,9 +120,7 @@ void Glyphs::DrawGlyph(const Glyph& glyph, int font, int outline, SDL_Color colo
   const double room = (glyph.cell.w > 0 ? glyph.cell.w : glyph.fontSize) * scale + 2 * outline;
   const double w = cell.w > room * 1.2 + 2 ? room : cell.w;
   const Vec2 middle{glyph.cell.x + glyph.cell.w / 2, glyph.cell.y + glyph.cell.h / 2};
-  const bool isUpright =
-      toDevice.b == 0 && toDevice.c == 0 && toDevice.a == toDevice.d && toDevice.a > 0;
-  if (isUpright) {  // sharp on whole pixels
+  if (IsUpright(toDevice) && toDevice.a == toDevice.d) {  // sharp on whole pixels
     const Vec2 at = toDevice(middle);
     const Rect box{std::round(at.x - w / 2), std::round(at.y - cell.h / 2), w, cell.h};
     m_Canvas.Paste(cell, Affine(), box, color);

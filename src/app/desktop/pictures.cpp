@@ -27,15 +27,12 @@ Sdl<SDL_Surface> Decode(const std::string& data) {
 // Of a part that begins so many thirds from the left and the top, and is so many wide and high.
 // None unless all its pixels are the same.
 std::optional<SDL_Color> PlainColor(const SDL_Surface& picture, int left, int top, int thirds) {
-  const auto row = [&](int y) {
-    return reinterpret_cast<const Uint32*>(static_cast<const Uint8*>(picture.pixels) +
-                                           y * picture.pitch);
-  };
   const int from = left * picture.w / 3, to = ((left + thirds) * picture.w + 2) / 3;
   const int first = top * picture.h / 3, end = ((top + thirds) * picture.h + 2) / 3;
-  const Uint32 color = row(first)[from];
+  const Uint32 color = RowOf(picture, first)[from];
   for (int y = first; y < end; ++y) {
-    if (std::count(row(y) + from, row(y) + to, color) != to - from) return {};
+    const Uint32* const row = RowOf(picture, y);
+    if (std::count(row + from, row + to, color) != to - from) return {};
   }
   return Paint(color, (color >> 24) / 255.0);
 }

@@ -46,8 +46,8 @@ class Pictures {
                bool grey) const;
 
   SDL_Renderer* m_Renderer;
-  ScenePainter& m_Scene;  // knows how a world looks, of which a map is drawn
-  std::unordered_map<Name, Picture> m_Known[2];     // in colour and grey
+  ScenePainter& m_Scene;                         // knows how a world looks, of which a map is drawn
+  std::unordered_map<Name, Picture> m_Known[2];  // in colour and grey
   std::optional<std::vector<std::string>> m_Ahead;  // still to be decoded, the largest last
 };
 
