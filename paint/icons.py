@@ -36,7 +36,7 @@ PAPER = {"scroll"}
 
 COSTUMES = {row["like"].removeprefix("dress/"): (row["color"], row["trim"])
             for row in json.loads((SETTING / "host/looks.json").read_text())["models"]
-            if row["like"].startswith("dress/")}
+            if row["like"].startswith("dress/") and {"color", "trim"} <= row.keys()}
 
 
 def words_of(look):
@@ -84,7 +84,7 @@ def mistakes(look):
     if not hasattr(Things, "draw_" + shape):
         yield f"no shape is called {shape}"
     if costume and costume not in COSTUMES:
-        yield f"no costume is called {costume}"
+        yield f"no costume with a color and a trim is called {costume}"
     for word in words:
         if word.isdigit():
             if not (PICTURES / f"portrait/{word}.png").exists():
@@ -105,7 +105,7 @@ def main():
     if wrong:
         sys.exit("\n".join(wrong))
     for old in FOLDER.glob("*.png"):
-        if old.stem not in looks:
+        if old.stem not in looks and not any(mistakes(old.stem)):  # else it is of another hand
             old.unlink()
     for look in looks:
         draw(look).save(FOLDER / f"{look}.png")

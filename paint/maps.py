@@ -11,7 +11,6 @@ WORLD, TOWN = (1100, 560), 512
 GRASS, SAND = "9CC070", "E4CC98"
 
 
-
 def blot(a, color, x, y, w, h, seed, rough=0.16, alpha=1.0):
     dice = random.Random(seed)
     count = 22
@@ -350,14 +349,14 @@ def town(areas):
         elif w > 100:
             draw = partial(hall, a, *at)
         else:
-            ridge = others[others.index(area) + 1]["rect"]
+            ridge = others[others.index(area) + 1]["rect"]  # of its roof, which is the next area
             draw = partial(cottage, a, *at, ridge[0] == area["rect"][0])
         standing.append((y + h, draw))
         if "stands" not in area and y + h < TOWN:  # a way from its door to the street
             a.line(SAND, 13, (x + w / 2, y + h + 13), (TOWN / 2, y + h + 19))
     a.line(SAND, 36, (TOWN / 2, TOWN), (TOWN / 2, min(foot for foot, _ in standing) + 16))
     for area in others:
-        if "block" not in area and area["height"] < 20:  # paved
+        if "block" not in area and 0 < area.get("height", 0) < 20:  # paved
             x, y, w, h = place(area)
             a.rect("B8A888", x - 2, y - 2, w + 4, h + 4)
             a.rect("E4D4B4", x, y, w, h)

@@ -1,15 +1,19 @@
 """What all pictures are drawn with: colours, and shapes that are filled with one of them."""
 
+import io
 import math
 import pathlib
 
 import cairo
-from PIL import Image
+from PIL import Image, ImageChops
 
 ROOT = pathlib.Path(__file__).resolve().parent.parent
 SETTING = ROOT / "package/script/setting"
 PICTURES = ROOT / "package/res"
 INK = "201A30"
+
+# What an artist has made instead, such as "portrait/35001.png" or "home/*.png": it stays as it is.
+BY_HAND = ()
 
 
 def rgb(color):
@@ -32,6 +36,13 @@ def light(color, share=0.3):
 def points_of_star(x, y, size, tips=5, inner=0.45):
     turns = [(math.pi * i / tips, size * (inner if i % 2 else 1)) for i in range(2 * tips)]
     return [(x + far * math.sin(a), y - far * math.cos(a)) for a, far in turns]
+
+
+def is_alike(one, other):
+    """To the eye. Other versions of the libraries round otherwise, and git would keep one more file for it."""
+    most = 12 if one.format == "JPEG" else 3
+    one, other = (picture.convert("RGBA").convert("RGBa") for picture in (one, other))
+    return one.size == other.size and all(high <= most for _, high in ImageChops.difference(one, other).getextrema())
 
 
 class Pen:
@@ -126,12 +137,19 @@ class Pen:
 
     def save(self, path, isSmooth=False):
         """With a palette a picture takes a third of the room, but what passes into each other shows as bands."""
+        if any(path.match(name) for name in BY_HAND):
+            return
         picture = Image.frombuffer("RGBA", self.size, bytes(self.surface.get_data()), "raw", "BGRa", 0, 1)
-        path.parent.mkdir(parents=True, exist_ok=True)
+        file = io.BytesIO()
         if path.suffix == ".jpg":
-            picture.convert("RGB").save(path, quality=88)
+            picture.convert("RGB").save(file, "JPEG", quality=88)
         else:
-            (picture if isSmooth else picture.quantize(256, method=Image.Quantize.FASTOCTREE)).save(path, optimize=True)
+            if not isSmooth:
+                picture = picture.quantize(256, method=Image.Quantize.FASTOCTREE)
+            picture.save(file, "PNG", optimize=True)
+        if not path.exists() or not is_alike(Image.open(file), Image.open(path)):
+            path.parent.mkdir(parents=True, exist_ok=True)
+            path.write_bytes(file.getvalue())
 
 
 class GlassPen(Pen):

@@ -1,14 +1,15 @@
 // Plays a month by the requests of the windows, for tools/month: every morning somebody takes what
 // there is to take, wins what his level allows, and puts all that he has into what makes him
 // stronger. Fights are not fought, so strength decides nothing.
-//   month DAYS FIGHTS [pays]   so many fights a day; who pays does it as long as his wallet has
-//   something
+//   month DAYS FIGHTS [pays] [FOLDER]   so many fights a day; who pays does it as long as his
+//   wallet has something; with the folder as data of the client, the account "month" plays on today
 
 #include <unistd.h>
 
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
+#include <ctime>
 #include <functional>
 #include <map>
 #include <set>
@@ -165,10 +166,14 @@ const std::vector<Wish> kGrowth{
 
 class Month {
  public:
-  Month(int fights, bool pays) : m_Fights(fights), m_Pays(pays) {
+  Month(int days, int fights, bool pays, const std::string& folder)
+      : m_IsKept(!folder.empty()),
+        m_Data(m_IsKept ? folder : Temporary()),
+        m_Fights(fights),
+        m_Pays(pays) {
     CreateModules(m_Client);
     m_Client.host.time.FixSeed(1);
-    m_Client.host.time.SetWall(1'800'000'000);
+    m_Client.host.time.SetWall(m_IsKept ? std::time(nullptr) - days * 86400 : 1'800'000'000);
     PracticeServer::Cfg().AsTable().Set("PasswordRounds"_n, 1);
     practiceServer().Keep();  // or nobody would live next door
     practiceServer().OpenAccount("month");
@@ -209,7 +214,9 @@ class Month {
     m_Client.host.time.SetWall(m_Client.host.time.Wall() + 86400);
   }
 
-  ~Month() { std::filesystem::remove_all(m_Data); }
+  ~Month() {
+    if (!m_IsKept) std::filesystem::remove_all(m_Data);
+  }
 
   using Amounts = std::map<int, double>;  // by item; currencies, too
   Amounts All() {
@@ -692,8 +699,12 @@ class Month {
     }
   }
 
-  std::string m_Data =
-      std::filesystem::temp_directory_path() / ("month" + std::to_string(getpid()));
+  static std::string Temporary() {
+    return std::filesystem::temp_directory_path() / ("month" + std::to_string(getpid()));
+  }
+
+  const bool m_IsKept;  // the folder
+  const std::string m_Data;
   Client m_Client{{.package = PACKAGE, .writable = m_Data, .quiet = true}};
   Client::Scope m_Scope{m_Client};
   std::vector<std::pair<int, Name>> m_Currencies;  // by item
@@ -713,10 +724,16 @@ int main(int count, const char* const* words) {
     return place < count ? std::atoi(words[place]) : usual;
   };
   constexpr int kShown[] = {3, 7, 14, 21, 30, 60};
-  Month month(word(2, 10), count > 3);
+  const int days = word(1, 30);
+  bool pays = false;
+  std::string folder;
+  for (int place = 3; place < count; ++place) {
+    words[place] == std::string_view("pays") ? void(pays = true) : void(folder = words[place]);
+  }
+  Month month(days, word(2, 10), pays, folder);
   std::string levels = "level", power = "power";
   std::map<int, std::string> gained;
-  for (int day = 1; day <= word(1, 30); ++day) {
+  for (int day = 1; day <= days; ++day) {
     month.PlayDay();
     if (std::ranges::count(kShown, day) == 0) continue;
     levels += " " + month.Me().role["Level"_n].ToText();

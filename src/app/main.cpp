@@ -176,7 +176,7 @@ bool CheckTables(const Options& options) {
     // No client starts with such tables. The check tells why.
   }
   std::vector<std::string> mistakes = setting().CheckTables();
-  std::ranges::move(desktop::UnknownLooks(client.host), std::back_inserter(mistakes));
+  std::ranges::move(desktop::LooksMistakes(client.host), std::back_inserter(mistakes));
   for (const std::string& mistake : mistakes) std::puts(mistake.c_str());
   for (const std::string& file : client.host.files.ListWritten("script/setting")) {
     const bool isHidden = std::filesystem::exists(options.package + '/' + file);

@@ -6,10 +6,10 @@
 #include <sstream>
 #include <utility>
 
+#include "base/messages.h"
 #include "core/error.h"
 #include "core/literal.h"
 #include "host/host.h"
-#include "link/vm.h"
 #include "screen/view/uiMgr.h"
 
 namespace {
@@ -169,7 +169,9 @@ void Replay::Begin(const Step& step, Host& host) {
     case Kind::Down: host.Inject(input::KeyInput{step.code, true}); break;
     case Kind::Up: host.Inject(input::KeyInput{step.code, false}); break;
     case Kind::Type: host.Inject(input::TextInput{step.text}); break;
-    case Kind::Send: host.app.Guard([&] { vm::RPC(step.text, Args(step.values)); }); break;
+    case Kind::Send:
+      host.app.Guard([&] { for_caller().Send(step.text, Args(step.values)); });
+      break;
     case Kind::Open: host.app.Guard([&] { uiMgr().Show(step.text, Args(step.values)); }); break;
     case Kind::Shot: break;
   }

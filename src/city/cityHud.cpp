@@ -52,7 +52,10 @@ void clsCityHud::OnCreate() {
          {"Level"_n, "Name"_n, "Fighting"_n, "Exp"_n, "LevelExp"_n, "VipLevel"_n, "Strength"_n,
           "Money"_n, "Gold"_n, "UseMid"_n},
          [this] { ShowPlayer(); });
-  Follow(SceneLineMgr(), {"UpdateSceneline"_n}, [this] { ShowLine(); });
+  Follow(SceneLineMgr(), {"UpdateSceneline"_n}, [this] {
+    ShowLine();
+    ShowServer();  // this window may have taken it over
+  });
   Follow({"TIME_STATUS_UPDATE"_n}, [this] { ShowClock(); });
   Follow({"UPDATE_FUNCOPEN"_n}, [this] { SortOpenInterfaceBtn(); });
   Follow({"c_funcmanual_open"_n, "c_funcmanual_chgstatus"_n}, [this] { UpdateFuncOpenBtn(); });
@@ -63,8 +66,7 @@ void clsCityHud::OnCreate() {
                      [this](const Raised& ping) { ShowPing(ping[0].Number()); });
   ShowPing(PingMgr().GetCurrentPing());
 
-  const LoginData::Server* const server = loginData().GetServer();
-  SetText("LabServerName"_n, server ? PlainText(server->Name) : "");
+  ShowServer();
   OnClick("Btn2"_n, [] { npcTalk().MoveToStagePoint(); });
   Show("ActivityFold"_n, false);
   OnClick("ActivityBtn"_n, [this] {
@@ -216,6 +218,11 @@ void clsCityHud::ShowBtnFrame(bool on) {
   m_MenBtn->JoinIn(GetUiParent());
 }
 
+void clsCityHud::ShowServer() {
+  const LoginData::Server* const server = loginData().GetServer();
+  SetText("LabServerName"_n, server ? PlainText(server->Name) : "");
+}
+
 void clsCityHud::ShowLine() {
   const clsSceneLineMgr& lines = SceneLineMgr();
   std::string name;
@@ -310,8 +317,9 @@ void clsCityHud::SortOpenInterfaceBtn() {
 void clsCityHud::UpdateFuncOpenBtn() {
   constexpr int kEntrance = 10061;
   const ManualRow* const row = ManualRow::kTable.Find(ManualMgr().DecideMainSceneNum());
-  Show("NextNode"_n, row);
-  if (!row) return;
+  const bool isThere = row && !ManualMgr().IsDone();
+  Show("NextNode"_n, isThere);
+  if (!isThere) return;
   Node &icon = Comp("m_NodIcon"_n), &flashNode = Comp("m_FlashNode"_n);
   icon.RemoveAllChild();
   flashNode.RemoveAllChild();

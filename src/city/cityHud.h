@@ -40,6 +40,7 @@ class clsCityHud : public clsCompBaseUI {
   void ShowAttributes();
   void ShowStrengthTip();
   void ShowBtnFrame(bool on);
+  void ShowServer();
   void ShowLine();
   void ShowPing(double ping);
   void ShowBattery(const Value& percent);

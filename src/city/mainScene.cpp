@@ -1,6 +1,7 @@
 #include "city/mainScene.h"
 
 #include <algorithm>
+#include <set>
 
 #include "base/envConst.h"
 #include "base/global.h"
@@ -203,15 +204,33 @@ void clsMainScene::CloseRechargeWaitView(bool afterMoment) {
 
 // ---- The service
 
+namespace {
+
+// The buttons that the city packs are all there, and it packs all that are in their row.
+void CheckButtonRow(const Table& file, const Setting::Complain& complain) {
+  std::set<std::string> packed;
+  for (const auto& [place, button] : file["OTHER_CONST"_n]["MAIN_INTERFACE_SORT"_n]) {
+    packed.insert(button.ToText());
+    const std::string mistake = MissingWidget("main/mainSceneUi", button.AsName());
+    if (!mistake.empty()) complain({"OTHER_CONST"_n, "MAIN_INTERFACE_SORT"_n, place}, mistake);
+  }
+  const Value screen = setting().GetReadable("setting/panel/main/mainSceneUi");
+  for (const auto& [place, part] : screen["Children"_n]) {
+    if (part["Name"_n] != "Node3"_n) continue;
+    for (const auto& [at, button] : part["Children"_n]) {
+      const std::string name = button["Name"_n].ToText();
+      if (packed.contains(name)) continue;
+      complain({"OTHER_CONST"_n, "MAIN_INTERFACE_SORT"_n}, "lacks " + name);
+    }
+  }
+}
+
+}  // namespace
+
 City::City() {
   Client::Current().Provide<CityService>(*this);
   OfferRadarView();
-  setting().AddCheck("setting/const_cfg", [](const Table& file, const Setting::Complain& complain) {
-    for (const auto& [place, button] : file["OTHER_CONST"_n]["MAIN_INTERFACE_SORT"_n]) {
-      const std::string mistake = MissingWidget("main/mainSceneUi", button.AsName());
-      if (!mistake.empty()) complain({"OTHER_CONST"_n, "MAIN_INTERFACE_SORT"_n, place}, mistake);
-    }
-  });
+  setting().AddCheck("setting/const_cfg", CheckButtonRow);
   UserMgr().AddEvent("City", {"NeedShowView"},
                      [this](const Raised& event) { m_NeedShow = ViewCall(event[0]); });
 }

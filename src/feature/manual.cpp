@@ -98,6 +98,11 @@ int clsManualMgr::StatusOf(const ManualRow& row) const {
   return entry == told.entries.end() ? BNOTOPEN : entry->second.Status;
 }
 
+bool clsManualMgr::IsDone() const {
+  return std::ranges::all_of(SortedEntries(),
+                             [this](const ManualRow* row) { return StatusOf(*row) == FINISH; });
+}
+
 int clsManualMgr::FirstWith(std::initializer_list<Status> statuses) const {
   if (told.entries.empty()) return 0;
   const auto rows = SortedEntries();

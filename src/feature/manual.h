@@ -39,6 +39,7 @@ class clsManualMgr : public Module {
   // told any.
   int DecideNum() const { return FirstWith({CANFINISH, BNOTOPEN, BOPEN}); }
   int DecideMainSceneNum() const { return FirstWith({BNOTOPEN, CANFINISH}); }
+  bool IsDone() const;  // all of it
   // What the city says of an entry: when its feature opens, or what there is to do.
   std::string HintOf(const ManualRow& row) const;
 

@@ -190,6 +190,7 @@ class PracticeServer : public Module {
   void Run();
   void TakeClients();
   void OnFrame();
+  static bool IsOwn(const Account& account);
   void EndSleepingLinks();
   void OnRequest(Session& session, Name request, const Args& fields);
   void End(Session& session);  // it is no longer the account's
@@ -214,6 +215,7 @@ class PracticeServer : public Module {
   void TellTime(Account& me) const;
   void TellAll(Account& me);
 
+  static Value Text(Name key);  // what it says to players
   void Save();
   void NeverSave(Name reason);
   void TellAboutFile(Name text);
@@ -247,7 +249,7 @@ class PracticeServer : public Module {
   std::map<std::string, Account> m_Accounts;
   std::list<Session> m_Sessions;
   std::vector<std::weak_ptr<SharedStage>> m_SharedStages;  // each lasts while a run has it
-  int m_StagesOpened = 0;  // by all programs that have had the accounts
+  int m_StagesOpened = 0;  // by all programs that have had the accounts; begins anew at times
   int m_Announced = 0;
   KeyedTimers m_Timers;
 

@@ -50,6 +50,14 @@ TEST_F(Package, TablesHaveNoMistakes) {
   ExpectNone(setting().CheckTables());
 }
 
+TEST_F(Package, IsReadAheadWithoutMistakes) {
+  game().Enter();
+  std::vector<std::string> files;
+  setting().OnMistake = [&files](const std::string& file) { files.push_back(file); };
+  EXPECT_TRUE(game().ReadAhead([] { return false; }));
+  ExpectNone(files);
+}
+
 TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
   struct Mistake {
     const char *file, *sound, *planted, *told;
@@ -101,7 +109,16 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"achieve_cfg", "{ 50 }, 1", "{ 90 }, 1", "the server has no measure 90"},
       {"achieve_cfg", "{ 27 }, 1", "{ 30 }, 1", "nobody counts MagicRefine"},
       {"toplist_cfg", "\"Fighting\"", "\"Fihgting\"", "no player has Fihgting"},
-      {"const_cfg", "\"FestivalNode\"", "\"FestivalNod\"", "lacks the widget FestivalNod"},
+      {"const_cfg", "\"FestivalNode\"", "\"FestivalNode\", \"FestivalNod\"",
+       "lacks the widget FestivalNod"},
+      {"const_cfg", "\"SevenBtn\", ", "", "lacks SevenBtn", "const_cfg", "MAIN_INTERFACE_SORT"},
+      {"map_res_cfg", "CameraEff = 10402", "CameraEff = 19402", "no row 19402 in"},
+      {"stage/stage_cfg", "unboosted + tells(\"拳与盾", "{ EnterStrength = 0 } + tells(\"拳与盾",
+       "a win has to tire"},
+      {"stage/stage_cfg", "圣骑士套着护盾，盾之精英时硬时软",
+       "圣骑士套着护盾，盾之精英时硬时软，圣骑士套着护盾，盾之精英时硬时软。", "room for 33 letters"},
+      {"stage/stage_cfg", "\"守住哨所九十秒\"", "\"\"", "how one wins"},
+      {"item/item_cfg/consumables", "关卡|101", "关卡|201", "nobody is offered stage 201"},
       {"honor_cfg", "\"GetLoopTaskRoundCount\"", "\"GetLoopTaskRounds\"",
        "nobody measures GetLoopTaskRounds", "honor_cfg", "{ 76 }, 50"},
       {"honor_cfg", "{ 64, 10 }", "{ 64 }", "takes 1 arguments, not 0"},
@@ -116,6 +133,7 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
        "OverLap has to be 1 at least"},
       {"guild_cfg", "27822, 3900)", "27822, 3900) + { [11] = {} }", "lacks a monster for level 11"},
       {"task_cfg", "win(98)", "win(97)", "no row 97 in setting/stage/stage_cfg"},
+      {"task_cfg", "win(101)", "win(10710)", "that stage is too hard"},
       {"task_cfg", "\"角色改名\"", "\"角色该名\"", "unknown condition 角色该名"},
       {"task_cfg", "see(13)", "see(93)", "the story has no such chapter"},
       {"buff/monsters", "39(\"施法者近", "39(\"释放者近", "expected \"整值\" or \"施法者"},
@@ -254,7 +272,7 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"shop_cfg", "offer(40011, 2, 20)", "offer(40011, 0, 20)",
        "0 of it; it has to be 1 at least"},
       {"store_cfg", "DIAMONDS, 25, 3", "DIAMONDS, 25, 0", "Limit: has to be 1 at least"},
-      {"task_cfg", "win(99)", "win(40101)", "that stage is of another type"},
+      {"task_cfg", "win(99)", "win(150101)", "that stage is of another type"},
       {"task_cfg", "win(nil, 3)", "win(166, 3)", "nobody is offered that stage"},
       {"guide_cfg/steps", "45(210)) + tips(1017", "45(219)) + tips(1017", "no row 219 in"},
       {"guide_cfg/steps", "14(\"ItemView\") }", "14(\"ItemVew\") }", "no window ItemVew"},
@@ -286,7 +304,8 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"robot_cfg", "35007, 9104", "35007, 4", "has a side of its own"},
       {"Hometown_cfg/bounty", "b4(108, ", "b4(109, ", "new missions come last"},
       {"stage/stage_cfg", "\"训练场\", SrcIds",
-       "\"训练场\", StageType = 4, ChapterID = 501, SrcIds", "does not list that chapter"},
+       "\"训练场\", StageType = 4, ChapterID = 501, WinEventStr = \"赢\", SrcIds",
+       "does not list that chapter"},
       {"stage/stage_cfg", "first(4, 150, 90)", "first(4, 150, 900)", "its time is over"},
       {"maps/99", "gate(1, 1280", "gate(2, 1280", "no way leads to area 2", "maps/99",
        "AreaInfo ="},
@@ -352,18 +371,24 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
 }
 
 TEST_F(Package, TellsWordsOfLooksThatMeanNothing) {
-  EXPECT_EQ(desktop::UnknownLooks(client.host), std::vector<std::string>());
+  EXPECT_EQ(desktop::LooksMistakes(client.host), std::vector<std::string>());
   client.host.files.Write("script/setting/host/looks.json",
                           R"({"models": [
   {"like": "boss/1", "weapon": "sword", "head": "hat"},
   {"like": "boss/2", "weapon": "staff", "head": "sword", "hairs": "3C2828", "skin": "#3C2828"}
 ], "plants": {"oak": [], "pine": [{"color": "gren", "rings": []}]}, "worlds": [
   {"like": "maps/1", "trees": "pine elm oak", "oak": "ash", "sky": "blue"}
+], "effects": [
+  {"like": "fire", "form": "burst", "size": 3},
+  {"like": "honey_fire", "form": "burst"},
+  {"like": "honey", "form": "engulf"}
 ]})");
   client.host.files.Write("script/setting/host/worlds.json", R"({
 "maps/1": {"areas": [{"rect": [0, 0, 1, 1], "stands": "pine"}]},
 "maps/2": {"like": "maps/1", "areas": [{"rect": [0, 0, 1, 1], "stands": "larch"}]},
-"maps/3": {"like": "maps/4"}
+"maps/3": {"like": "maps/4"},
+"maps/5": "maps/5",
+"maps/6": {"areas": [{"rect": [0, 0, 1, 256]}]}
 })");
   client.host.files.Write("script/setting/host/bodies.json",
                           R"({"parts": {"hair": []}, "heads": {
@@ -374,22 +399,26 @@ TEST_F(Package, TellsWordsOfLooksThatMeanNothing) {
 }, "weapons": {"sword": [{"on": "grip", "rings": [[0, 0, 0, 9]], "hight": 3}], "staff": []}})");
   const std::string looks = "script/setting/host/looks.json:";
   const std::string bodies = "script/setting/host/bodies.json:";
+  const std::string worlds = "script/setting/host/worlds.json:";
   EXPECT_THAT(
-      desktop::UnknownLooks(client.host),
+      desktop::LooksMistakes(client.host),
       testing::ElementsAre(
-          testing::StartsWith(looks + "3: hairs: no hairs; there are like, form"),
-          looks + "3: skin: no #3C2828; there are RRGGBB",
+          testing::StartsWith(looks + "3: hairs: no hairs; there are adds, body"),
           looks + "3: head: no sword; there are bald, hat",
+          looks + "3: skin: no #3C2828; there are RRGGBB",
+          looks + "7: size: no size; there are color, form, like, mote",
+          looks + "8: honey_fire: honey below takes its place",
+          looks + "5: oak: no ash; there are oak, pine",
+          looks + "5: sky: no blue; there are RRGGBB",
+          looks + "5: trees: no elm; there are oak, pine",
+          looks + "4: color: no gren; there are ground, wall, roof, fence, glow, RRGGBB",
           bodies + "4: bald: no bald; there are color, skin, trim, hair, eyes, sweep",
           bodies + "5: bald: no hat; there are hair", bodies + "5: bald: neither a ball nor rings",
           testing::StartsWith(bodies + "3: hat: no haed; there are hips, chest"),
           testing::StartsWith(bodies + "6: sword: no hight; there are"),
-          looks + "4: color: no gren; there are ground, wall, roof, fence, glow",
-          looks + "5: sky: no blue; there are RRGGBB",
-          looks + "5: trees: no elm; there are oak, pine",
-          looks + "5: oak: no ash; there are oak, pine",
-          "script/setting/host/worlds.json:3: stands: no larch; there are oak, pine",
-          "script/setting/host/worlds.json:4: like: no maps/4; there are maps/1, maps/2, maps/3"));
+          worlds + "3: stands: no larch; there are oak, pine",
+          worlds + "4: maps/3: no world maps/4", worlds + "5: maps/5: it is like itself",
+          worlds + "6: rect: no [0,0,1,256]; there are 256 x 256"));
 }
 
 TEST_F(Package, FilesThatCannotBeReadAreToldAlone) {

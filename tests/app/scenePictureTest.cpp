@@ -1,8 +1,10 @@
 #include <gmock/gmock.h>
 
 #include <map>
+#include <numbers>
 
 #include "app/desktop/snapshot.h"
+#include "core/math.h"
 #include "host/gui/sprites.h"
 #include "host/host.h"
 #include "support/testFolder.h"
@@ -218,6 +220,25 @@ TEST_F(ScenePictureTest, WhoWalksAlongAWallShowsWhole) {
   hero->SetPosition({wall, 0, 2000});
   const auto [left, right] = widthOnEachSide();
   EXPECT_GT(std::min(left, right), 0.6 * std::max(left, right)) << left << " and " << right;
+}
+
+TEST_F(ScenePictureTest, WhomAnArrowLeadsAwayFromTheCameraDoesNotHideIt) {
+  host.camera.SetInfo(720, 560, 0);
+  host.camera.SetFollow(hero);
+  const auto show = [&](Vec3 way) {
+    const Hold<Effect> arrow = host.models.CreateEffect("effect/guide_arrow.are", "guide_arrow");
+    arrow->Play(true);
+    arrow->SetPosition(hero->GetPosition() + way * 200);
+    arrow->SetRotation({0, math::Point2Rotation({}, way) + std::numbers::pi, 0});
+    host.world.Add(arrow);
+    const std::size_t with = PictureAt("idle", 0);
+    host.world.Remove(arrow);
+    return with;
+  };
+  const std::size_t without = PictureAt("idle", 0);
+  for (const Vec3& way : {Vec3{1, 0, 0}, Vec3{0, 0, 1}, Vec3{0, 0, -1}}) {
+    EXPECT_NE(show(way), without) << way.x << ", " << way.z;
+  }
 }
 
 TEST_F(ScenePictureTest, WhatAPlaceHidesOfItsWorldDoesNotShow) {

@@ -10,7 +10,7 @@
 #include "base/messages.h"
 #include "base/setting.h"
 #include "base/userHub.h"
-#include "support/testClient.h"
+#include "support/testFolder.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -53,8 +53,6 @@ class Hub : public clsUserHub {
 class Clock : public testing::Test {
  protected:
   Clock() {
-    std::filesystem::copy(SOURCE_DIR "/package/script", folder / "package/script",
-                          std::filesystem::copy_options::recursive);
     client.host.time.SetZone(kZone);
     client.Add<Classes>();
     client.Add<clsForCaller>();
@@ -76,7 +74,7 @@ class Clock : public testing::Test {
   void SetHour(double hour) { TimeMgr().UpdateTimeData("System", 0, kMidnight + hour * 3600); }
 
   TestFolder folder;
-  Client client{QuietOptions(folder)};
+  Client client{{.package = SOURCE_DIR "/package", .writable = folder / "data", .quiet = true}};
   Client::Scope scope{client};
   Hub* hub;
   City* city;

@@ -99,7 +99,7 @@ TEST_F(ArenaTest, ADuelThatWasLeftIsReportedAsLost) {
   ReturnToLogin();
   LogIn();
   Seconds(1);
-  EXPECT_TRUE(Shows("你不在场时，竞技场的对决结束了：失败"));
+  EXPECT_TRUE(Shows("竞技场的对决以失败告终"));
   ShowAthleticsView();
   Seconds(0.5);
   EXPECT_TRUE(Shows("剩余挑战：9次"));
@@ -115,6 +115,16 @@ TEST_F(ArenaTest, WhoAsksForOthersIsOfferedOthers) {
   Tap("换一批");
   Seconds(0.5);
   EXPECT_NE(Texts(), before);
+}
+
+TEST_F(ArenaTest, TheSecondIsAlwaysOfferedTheFirst) {
+  LogIn("level70");
+  ShowAthleticsView();
+  for (int turn = 0; turn < 3; ++turn) {
+    Seconds(0.5);
+    EXPECT_TRUE(Shows("排名：2（第2段）") && Shows("第1名"));
+    Tap("换一批");
+  }
 }
 
 using ArenaOfTwoTest = SharedStageTest;

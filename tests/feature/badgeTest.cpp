@@ -60,8 +60,9 @@ TEST_F(BadgeTest, TheGuildsButtonTellsOfWishesAndSpying) {
 TEST_F(BadgeTest, WhoFoldsTheActivitiesAwaySeesThatOneCalls) {
   const Node& fold = On("ActivityFold");
   std::size_t calling = 0;
-  for (const int check : {84, 123, 230, 300, 305, 316, 327})
-    RedDotMgr().Answer(check, [&] { return calling; });
+  for (const auto& [check, row] : setting().GetReadable("setting/reddot_cfg")["CheckCfg"_n]) {
+    RedDotMgr().Answer(check.Int(), [&] { return calling; });
+  }
   for (calling = 0; calling < 2; ++calling) {
     EventMgr().DispatchEvent("TIME_POINT_CHANGE"_n);
     Seconds(4);

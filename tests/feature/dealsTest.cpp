@@ -123,7 +123,7 @@ TEST_F(DealsTest, TheSecondTargetsCountWhatIsDoneNowOrWhatOneHas) {
   Later(29);
   LogIn();
   Open("目标有礼");
-  EXPECT_TRUE(Shows("2位伙伴的武器强化到10级"));
+  EXPECT_TRUE(Shows("2位伙伴的武器达到1阶"));
   EXPECT_TRUE(Shows("圣物神赐10次") && Shows("0/10"));
   for_caller().Send("s_lottery_gene", {1});
   Seconds(0.5);

@@ -39,6 +39,7 @@ TEST_F(ManualTest, TheCityAndTheViewBeginWithAnEntryOfTheirOwn) {
     EXPECT_EQ(ManualMgr().DecideNum(), view);
     EXPECT_EQ(ManualMgr().DecideMainSceneNum(), city);
     EXPECT_EQ(ManualMgr().HintOf(ManualRow::kTable.At(city)), hint);
+    EXPECT_EQ(ManualMgr().IsDone(), statuses == std::vector<int>(last, kDone));
   }
 }
 

@@ -1,5 +1,6 @@
 #include "feature/quest/taskMgr.h"
 
+#include <regex>
 #include <set>
 
 #include "base/timeMgr.h"
@@ -171,10 +172,13 @@ TEST_F(QuestTest, ANewAccountCanDoTheWholeChain) {
   LogIn("newcomer");
   ASSERT_TRUE(Becomes(10000, TASK_STATUS_ACC));
   std::set<int> all, done;
+  int last = 0;
   for (const QuestRow& row : QuestRow::kTable) {
-    if (row.TaskType == TASK_TYPE_MAIN) all.insert(row.id);
+    if (row.TaskType != TASK_TYPE_MAIN) continue;
+    all.insert(row.id);
+    if (!row.Next) last = row.id;
   }
-  for (int step = 0; step < 400 && !TaskMgr().JudgeTaskStatus(10060, 0); ++step) {
+  for (int step = 0; step < 400 && !TaskMgr().JudgeTaskStatus(last, 0); ++step) {
     if (!TaskMgr().GetMainTaskData()) {  // the next one asks for a higher level
       const int level = static_cast<int>(UserMgr().Hero()->GetLevel());
       for_caller().Send("s_wizcmd", {"$level " + std::to_string(level + 1)});
@@ -190,7 +194,7 @@ TEST_F(QuestTest, ANewAccountCanDoTheWholeChain) {
     Seconds(0.4);
   }
   EXPECT_EQ(done, all);
-  EXPECT_TRUE(TaskMgr().JudgeTaskStatus(10060, 0));
+  EXPECT_TRUE(TaskMgr().JudgeTaskStatus(last, 0));
   EXPECT_TRUE(TaskMgr().IsDoneTask(10013));
   // By then there are loop quests, and a friend goes with the hero. The stages go on.
   EXPECT_FALSE(TaskMgr().GetTaskDataByType(TASK_TYPE_LOOP).empty());
@@ -312,16 +316,16 @@ TEST_F(QuestTest, AFriendWhoHasJoinedBeforeBringsFragments) {
 
 TEST_F(QuestTest, ANewLastQuestReachesThoseWhoHavePlayed) {
   std::string table = *client.host.files.Read("script/setting/task_cfg.cfg");
-  const std::string last = "[10060] = onward(\"星不落\", 60, 10059, nil)";
-  ASSERT_NE(table.find(last), table.npos);
-  table.replace(table.find(last), last.size(),
-                "[10099] = main(\"new\", 10060, nil, 1, 1) + from(CLERK) + win(98),\n"
-                "[10060] = onward(\"星不落\", 60, 10059, 10099)");
-  Write("task_cfg", table);
+  const std::regex last(R"(\[(\d+)\] = (onward\(.*), nil\))");
+  ASSERT_TRUE(std::regex_search(table, last));
+  Write("task_cfg",
+        std::regex_replace(table, last,
+                           "[10999] = main(\"new\", $1, nil, 1, 1) + from(CLERK) + win(98),\n"
+                           "[$1] = $2, 10999)"));
   LogIn("guest");
   ASSERT_TRUE(Becomes(10014, TASK_STATUS_ACC));
   EXPECT_TRUE(TaskMgr().IsDoneTask(10013));
-  EXPECT_FALSE(TaskMgr().IsDoneTask(10099));
+  EXPECT_FALSE(TaskMgr().IsDoneTask(10999));
 }
 
 TEST_F(QuestTest, TheGateOffersTheNextStageUnlessItIsTooHard) {
@@ -514,6 +518,17 @@ TEST_F(QuestTest, ATappedNpcHasItsMenuAndATalkEndsWithTheDistance) {
   npcTalk().Talk2Npc(1010, true);
   TapThrough({"城外有什么？", "告辞"});
   EXPECT_EQ(NpcTalkMgr().GetPanel(), Panel::None);
+}
+
+TEST_F(QuestTest, WhoIsSpokenToOnTheWayStopsTheWalk) {
+  LogIn("newcomer");
+  npcTalk().Talk2Npc(kClerk, false);
+  Seconds(0.5);
+  ASSERT_TRUE(BoundHero()->IsWalking());
+  BoundHero()->SetPosition(GetNpcById(1012)->GetPosition() + Vec3{150, 0, 0});
+  npcTalk().Talk2Npc(1012, true);
+  EXPECT_FALSE(BoundHero()->IsWalking());
+  EXPECT_EQ(NpcTalkMgr().GetPanel(), Panel::Talk);
 }
 
 TEST_F(QuestTest, AWayThroughAnotherSceneGoesOnInTheCity) {

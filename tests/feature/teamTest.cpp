@@ -197,6 +197,15 @@ TEST_F(TeamTest, NobodyFightsWhoCannotPayForTheWin) {
   EXPECT_FALSE(mate.Shows("是否同意"));
 }
 
+TEST_F(TeamTest, NobodyWaitsForAMateWhoSleeps) {
+  OpenRoomForTwo();
+  CallToArms();
+  Seconds(12);
+  EXPECT_TRUE(Shows("玩家老兵拒绝出击") && Shows("未准备"));
+  Both(30);
+  EXPECT_FALSE(mate.Shows("是否同意"));
+}
+
 // Both screens show the same, whoever was away.
 TEST_F(TeamTest, WhoHasBeenAwayIsNoLongerReady) {
   OpenRoomForTwo();

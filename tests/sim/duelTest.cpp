@@ -147,7 +147,7 @@ TEST_F(DuelTest, WhoHasLeftReadsWhatHasBecomeOfTheDuel) {
     Both(15);
     mate.TapEnter("veteran");
     Both(150);
-    EXPECT_TRUE(mate.Shows("你不在场时，决斗场的对决结束了：失败"));
+    EXPECT_TRUE(mate.Shows("决斗场的对决以失败告终"));
     ASSERT_TRUE(BothUntil(won));
     GoHome();
   }

@@ -226,7 +226,10 @@ TEST_F(PracticeFeaturesTest, TheGateLeadsOnThoughNobodyHasFoughtInTheArena) {
 }
 
 TEST_F(PracticeFeaturesTest, WhoHasWonTheLastStageOfALandIsLedToTheNextLand) {
-  constexpr int kLast = 10210;
+  int kLast = 0;
+  for (const StageRow& row : StageRow::kTable) {
+    if (row.ChapterID == 112) kLast = std::max(kLast, row.id);
+  }
   LogIn("level25");
   EnterStage(kLast);
   for_caller().Send("s_finish_stage", {kLast, 10, 3});
@@ -429,6 +432,27 @@ TEST_F(PracticeFeaturesTest, NoRequestBreaksTheServer) {
     }
   }
   EXPECT_TRUE(networkMgr().IsConnected());
+}
+
+// Or the win of the fight that he is in would be lost.
+TEST_F(PracticeFeaturesTest, WhoFightsIsLedNowhereElse) {
+  constexpr int kStage = 101;
+  LogIn("veteran");
+  const Account& me = *practiceServer().Find(UserMgr().HEROUID);
+  for_caller().Send("s_zhenying_join", {1});
+  for_caller().Send("s_zhenying_fight_sign_up");
+  for_caller().Send("s_start_chapterstage", {kStage, 0});
+  Frames(2);
+  for (const auto& [request, fields] : std::initializer_list<std::pair<Name, std::vector<Value>>>{
+           {"s_start_chapterstage", {102, 0}},
+           {"s_enter_explore_scence", {1}},
+           {"s_zhenying_enter_stage", {}},
+           {"s_enter_main_city", {10002}}}) {
+    for_caller().Send(request, Args(fields));
+    Frames(2);
+    ASSERT_TRUE(me.run) << request.Text();
+    EXPECT_EQ(me.run->stage->id, kStage) << request.Text();
+  }
 }
 
 // Gives another player diamonds.

@@ -1,8 +1,10 @@
+#include <cmath>
 #include <filesystem>
 #include <fstream>
 #include <list>
 
 #include "base/accountValues.h"
+#include "base/setting.h"
 #include "base/timeMgr.h"
 #include "feature/quest/npcTalk.h"
 #include "link/pingMgr.h"
@@ -19,6 +21,18 @@ namespace {
 // With the residents, two visitors and so many players.
 Value PresentInCity(int players) {
   return setting().Get("setting/maps/10001")["NpcInfo"_n].AsTable().Count() + 2 + players;
+}
+
+TEST_F(PracticeTest, NoVisitorStandsWhereOneStopsToTalk) {
+  constexpr double kTalk = 200, kBody = 100;
+  for (const auto& [place, visitor] : setting().Get("setting/practice")["Visitors"_n]) {
+    for (const auto& [id, npc] : setting().Get("setting/maps/10001")["NpcInfo"_n]) {
+      const Vec2 away{visitor["X"_n].Number() - npc["AreaX"_n].Number(),
+                      visitor["Y"_n].Number() - npc["AreaY"_n].Number()};
+      EXPECT_GT(std::hypot(away.x, away.y), kTalk + kBody)
+          << visitor["Name"_n].Text() << " before " << npc["Id"_n].Int();
+    }
+  }
 }
 
 TEST_F(PracticeTest, ATapLeadsOverTheSocketIntoTheCity) {

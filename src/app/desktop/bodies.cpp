@@ -20,7 +20,6 @@ namespace {
 
 using Json = nlohmann::json;
 
-constexpr const char* kFile = "script/setting/host/bodies.json";
 constexpr const char* kParts = "parts";  // the group of those that others use
 
 // In the order of their enums.
@@ -96,16 +95,6 @@ Piece PieceOf(const Json& row) {
   return piece;
 }
 
-// Where the value of that key begins, from there on.
-std::size_t PlaceOf(const std::string& text, const std::string& key, std::size_t from) {
-  const std::string quoted = '"' + key + '"';
-  while ((from = text.find(quoted, from)) != text.npos) {
-    from = text.find_first_not_of(" \n\t", from + quoted.size());
-    if (from != text.npos && text[from] == ':') return from;
-  }
-  return text.size();
-}
-
 }  // namespace
 
 const Json& Bodies::Table() {
@@ -141,21 +130,18 @@ void Bodies::AddTo(Body& body, const std::string& group, const std::string& name
 }
 
 std::vector<std::string> Bodies::Mistakes() {
-  const std::string text = m_Host.files.Read(kFile).value_or("");
+  const LooksText text(m_Host, "bodies.json");
   std::vector<std::string> told;
   for (const auto& [group, names] : Table().items()) {
     for (const auto& [name, rows] : names.items()) {
-      std::size_t at = PlaceOf(text, name, PlaceOf(text, group, 0));
+      std::size_t place = text.PlaceOf(name, text.PlaceOf(group));
       for (const Json& row : rows) {
-        at = text.find('{', at + 1);
+        place = text.RowAfter(place);
         try {
           Body body;
           Add(body, row, group == kParts);
         } catch (const std::exception& mistake) {
-          const auto line =
-              1 + std::count(text.begin(), text.begin() + std::min(at, text.size()), '\n');
-          told.push_back(std::string(kFile) + ':' + std::to_string(line) + ": " + name + ": " +
-                         mistake.what());
+          told.push_back(text.Told(place, name + ": " + mistake.what()));
         }
       }
     }

@@ -10,8 +10,6 @@ namespace desktop {
 
 namespace {
 
-double ScaleOf(const Affine& m) { return std::sqrt(std::abs(m.a * m.d - m.b * m.c)); }
-
 // In steps of the part that changes most.
 int Difference(SDL_Color a, SDL_Color b) {
   return std::max(
@@ -45,6 +43,8 @@ bool HasOneColor(std::span<const SDL_Vertex> corners) {
 
 }  // namespace
 
+double ScaleOf(const Affine& m) { return std::sqrt(std::abs(m.a * m.d - m.b * m.c)); }
+
 Sdl<SDL_Surface> DrawRound(int radius, int line) {
   Sdl<SDL_Surface> picture(
       SDL_CreateRGBSurfaceWithFormat(0, radius * 2, radius * 2, 32, SDL_PIXELFORMAT_ARGB8888));
@@ -75,8 +75,7 @@ void Canvas::Triangle(const Affine& toDevice, const Vec2 (&corners)[3], SDL_Colo
 }
 
 void Canvas::Fill(const Affine& toDevice, const Rect& box, SDL_Color top, SDL_Color bottom) {
-  const bool isUpright = toDevice.a > 0 && toDevice.d > 0 && toDevice.b == 0 && toDevice.c == 0;
-  if (!isUpright) return Paste(nullptr, {}, toDevice, box, top, bottom);
+  if (!IsUpright(toDevice)) return Paste(nullptr, {}, toDevice, box, top, bottom);
   const Vec2 from = toDevice({box.x, box.y}), to = toDevice({box.x + box.w, box.y + box.h});
   const int steps = std::clamp(static_cast<int>(to.y - from.y), 1, 1 + Difference(top, bottom));
   const double left = std::round(from.x), width = std::round(to.x) - left;

@@ -8,7 +8,10 @@
 
 namespace desktop {
 
-inline Uint32* RowOf(SDL_Surface& picture, int y) {  // its pixels, as 0xAARRGGBB
+double ScaleOf(const Affine& m);
+inline bool IsUpright(const Affine& m) { return m.a > 0 && m.d > 0 && m.b == 0 && m.c == 0; }
+
+inline Uint32* RowOf(const SDL_Surface& picture, int y) {  // its pixels, as 0xAARRGGBB
   return reinterpret_cast<Uint32*>(static_cast<Uint8*>(picture.pixels) + y * picture.pitch);
 }
 template <class Do>  // act(x, y, pixel)

@@ -125,8 +125,8 @@ double DragOf(const Pose& pose, double seconds) {
   return 0.08 * std::sin(2 * seconds) + pace * (0.7 + 0.2 * std::sin(11 * seconds));
 }
 
-// Across the back, its broad end up.
-void DrawPutAway(Figures& figures, const Transform& chest, const ModelLook& look) {
+// Across the back, its broad end up: to the right, as the hand that draws it, or to the left.
+void DrawPutAway(Figures& figures, const Transform& chest, const ModelLook& look, int side) {
   if (!look.weapon) return;
   constexpr double kSlant = 28, kBehind = 70;
   constexpr Vec3 kBack{0, 26, 24};
@@ -140,7 +140,8 @@ void DrawPutAway(Figures& figures, const Transform& chest, const ModelLook& look
       broadAt = centre.y;
     }
   }
-  const double middle = (low + high) / 2, turn = broadAt > middle ? kSlant : 180 + kSlant;
+  const double middle = (low + high) / 2, slant = side == kRight ? kSlant : -kSlant;
+  const double turn = broadAt > middle ? slant : 180 + slant;
   const Transform place = chest * Transform::Of(kBack, {0, 0, math::Radians(turn)}, 1) *
                           Transform::Of({0, -middle, 0}, {}, 1);
   DrawPieces(figures, place, *look.weapon, look, {.behind = kBehind});
@@ -200,13 +201,16 @@ void DrawDoll(Figures& figures, const Transform& place, const Model& model, cons
   };
   leg(kRight, pose.rightLeg);
   leg(kLeft, pose.leftLeg);
-  arm(kLeft, pose.leftArm, pose.leftOut);
-  const Vec3 hand = arm(kRight, pose.rightArm, pose.rightOut);
+  const Vec3 left = arm(kLeft, pose.leftArm, pose.leftOut);
+  const Vec3 right = arm(kRight, pose.rightArm, pose.rightOut);
   DrawBody(figures, skeleton, model, look, Blinking(pose.mood, seconds), DragOf(pose, seconds));
-  if (pose.isAtEase && look.putsAway) return DrawPutAway(figures, chest, look);
-  DrawWeapon(figures, look, hand,
-             chest.Direction(Pointing(pose.rightArm + pose.wrist + look.stoop, pose.rightOut,
-                                      kAlongX[kRight])));
+  const auto weapon = [&](int side, const Vec3& hand, double raised, double out) {
+    if (pose.isAtEase && look.putsAway) return DrawPutAway(figures, chest, look, side);
+    const Vec3 along = Pointing(raised + pose.wrist + look.stoop, out, kAlongX[side]);
+    DrawWeapon(figures, look, hand, chest.Direction(along));
+  };
+  if (look.isPaired) weapon(kLeft, left, pose.leftArm, pose.leftOut);
+  weapon(kRight, right, pose.rightArm, pose.rightOut);
 }
 
 void DrawBeast(Figures& figures, const Transform& place, const Model& model, const ModelLook& look,

@@ -6,6 +6,8 @@
 #include <numbers>
 #include <tuple>
 
+#include "app/desktop/turn.h"
+
 namespace desktop {
 
 namespace {
@@ -54,7 +56,7 @@ const std::array<Vec2, kMostSides>& TurnsOf(int sides) {
     std::array<std::array<Vec2, kMostSides>, kMostSides + 1> all{};
     for (int n = 1; n <= kMostSides; ++n) {
       for (int i = 0; i < n; ++i) {
-        const double angle = 2 * std::numbers::pi * (i + 0.5) / n;
+        const double angle = kTurn * (i + 0.5) / n;
         all[n][i] = {std::sin(angle), std::cos(angle)};
       }
     }
@@ -67,8 +69,7 @@ template <int kSides>
 std::array<Vec3, kSides> CircleOnGround(const Vec3& centre, double radius) {
   std::array<Vec3, kSides> corners;
   for (int i = 0; i < kSides; ++i) {
-    const double angle = 2 * std::numbers::pi * i / kSides;
-    corners[i] = centre + Vec3{std::sin(angle), 0, std::cos(angle)} * radius;
+    corners[i] = centre + Around(kTurn * i / kSides, radius);
   }
   return corners;
 }
@@ -224,7 +225,7 @@ void Figures::Disc(const Vec3& centre, double radius, SDL_Color color) {
   constexpr int kCorners = 12;
   std::array<Vec3, kCorners> rim;
   for (int i = 0; i < kCorners; ++i) {
-    const double angle = 2 * std::numbers::pi * i / kCorners;
+    const double angle = kTurn * i / kCorners;
     rim[i] = centre + (m_View.right * std::sin(angle) + m_View.up * std::cos(angle)) * radius;
   }
   Face(rim, color);
@@ -240,7 +241,7 @@ void Figures::Star(const Vec3& centre, double radius, int points, double turn, S
   const auto at = [&](double angle, double length) {
     return centre + (m_View.right * std::sin(angle) + m_View.up * std::cos(angle)) * length;
   };
-  const double step = 2 * std::numbers::pi / points;
+  const double step = kTurn / points;
   for (int i = 0; i < points; ++i) {
     const double angle = turn + i * step, length = radius * (i % 2 == 0 ? 1 : 0.62);
     Face(std::array{centre, at(angle - step / 2, radius * kWaist), at(angle, length),
@@ -289,23 +290,6 @@ void Figures::Shard(const Vec3& foot, const Vec3& tip, double width, SDL_Color c
   Face(std::array{foot, tip, middle + side}, color);
 }
 
-// The middle row of the ball's picture, drawn out between two balls.
-void Figures::Limb(const Vec3& from, const Vec3& to, double radius, SDL_Color color) {
-  const std::size_t first = m_Items.size();
-  Ball(from, radius, color);
-  Ball(to, radius, color);
-  Atlas::Cell row = BallCell();
-  row.part.y += row.part.h / 2;
-  row.part.h = 0;
-  const Vec3 middle = (from + to) * 0.5, side = Across(from, to);
-  Quad(row, middle, side * std::copysign(radius, math::dot(side, m_View.right)), middle - from,
-       color);
-  for (Item& item : std::span(m_Items).subspan(first)) {
-    item.away = m_Standing.value_or(Away(middle));
-    item.depth = ToView(middle).z;
-  }
-}
-
 void Figures::Turn(const Transform& place, const Turned& body, SDL_Color color, const Vec3& shift,
                    double behind) {
   const auto& rings = body.rings;
@@ -334,8 +318,8 @@ void Figures::Turn(const Transform& place, const Turned& body, SDL_Color color, 
     return ToView(place.ToWorld(local)) - ToView(place.origin);
   };
   const Vec3 way = rings.size() > 1 ? to - from : from;
-  const Vec3 along = math::normalize(way == Vec3() ? Vec3{0, 1, 0} : way);
-  const Vec3 aside = std::abs(along.x) > 0.8 ? Vec3{0, 1, 0} : Vec3{1, 0, 0};
+  const Vec3 along = math::normalize(way == Vec3() ? kUp : way);
+  const Vec3 aside = std::abs(along.x) > 0.8 ? kUp : Vec3{1, 0, 0};
   const Vec3 across = math::normalize(aside - along * math::dot(aside, along));
   const Vec3 x = inView(across), y = inView(math::cross(along, across) * body.flat);
 

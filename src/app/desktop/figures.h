@@ -79,7 +79,6 @@ class Figures {
   void Spike(const Vec3& foot, const Vec3& tip, double width, SDL_Color color);
   // Of two faces, the widest at that share of its length.
   void Shard(const Vec3& foot, const Vec3& tip, double width, SDL_Color color, double waist = 0.35);
-  void Limb(const Vec3& from, const Vec3& to, double radius, SDL_Color color);  // with round ends
 
   // It bends until its last ring is moved by `shift`. What is too small to be seen is left out, and
   // what is small has fewer faces.

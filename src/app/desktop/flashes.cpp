@@ -1,17 +1,15 @@
 #include "app/desktop/flashes.h"
 
 #include <cmath>
-#include <numbers>
 
 #include "app/desktop/color.h"
+#include "app/desktop/turn.h"
 #include "host/gui/sprites.h"
 #include "host/host.h"
 
 namespace desktop {
 
 namespace {
-
-constexpr double kTurn = 2 * std::numbers::pi;
 
 Vec2 Away(double angle, double far) { return {std::sin(angle) * far, -std::cos(angle) * far}; }
 

@@ -1,9 +1,13 @@
 #include "app/desktop/glyphs.h"
 
+#include <fcntl.h>
+#include <sys/mman.h>
+#include <unistd.h>
+
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
+#include "app/desktop/turn.h"
 #include "host/files.h"
 
 namespace desktop {
@@ -16,13 +20,34 @@ namespace {
 constexpr struct {
   const char* file;
   long face;
-} kSystemFonts[] = {{"fonts/truetype/wqy/wqy-microhei.ttc", 1},
-                    {"fonts/truetype/wqy/wqy-zenhei.ttc", 1},
-                    {"fonts/opentype/noto/NotoSansCJK-Regular.ttc", 0},
-                    {"fonts/truetype/droid/DroidSansFallbackFull.ttf", 0}};
+} kSystemFonts[] = {{"/usr/share/fonts/truetype/wqy/wqy-microhei.ttc", 1},
+                    {"/usr/share/fonts/truetype/wqy/wqy-zenhei.ttc", 1},
+                    {"/usr/share/fonts/opentype/noto/NotoSansCJK-Regular.ttc", 0},
+                    {"/usr/share/fonts/truetype/droid/DroidSansFallbackFull.ttf", 0}};
 
 constexpr int kAnySize = 16;
 constexpr int kMostPixels = 400;
+
+struct SystemFont {
+  std::string_view data;
+  long face = 0;
+};
+
+// Mapped once for all: it takes memory only for the letters that somebody has looked up.
+const SystemFont& GetSystemFont() {
+  static const SystemFont kFound = [] {
+    for (const auto& [file, face] : kSystemFonts) {
+      const int handle = open(file, O_RDONLY | O_CLOEXEC);
+      if (handle < 0) continue;
+      const auto size = static_cast<std::size_t>(lseek(handle, 0, SEEK_END));
+      const void* const data = mmap(nullptr, size, PROT_READ, MAP_PRIVATE, handle, 0);
+      close(handle);
+      if (data != MAP_FAILED) return SystemFont{{static_cast<const char*>(data), size}, face};
+    }
+    return SystemFont();
+  }();
+  return kFound;
+}
 
 // Many at a time, as long as the compiler knows that the two lie apart.
 void TakeLarger(const Uint8* __restrict from, int count, Uint8* __restrict to) {
@@ -37,7 +62,7 @@ Sdl<SDL_Surface> Thicken(SDL_Surface& glyph, int width) {
   ForEachPixel(glyph, [&](int x, int y, Uint32 pixel) { from[y * glyph.w + x] = pixel >> 24; });
   const int steps = 4 + 4 * width;
   for (int i = 0; i < steps; ++i) {
-    const double angle = 2 * std::numbers::pi * i / steps;
+    const double angle = kTurn * i / steps;
     const auto left = width + std::lround(width * std::sin(angle)),
                top = width + std::lround(width * std::cos(angle));
     for (int y = 0; y < glyph.h; ++y)
@@ -54,34 +79,26 @@ Sdl<SDL_Surface> Thicken(SDL_Surface& glyph, int width) {
 
 Glyphs::Glyphs(Canvas& canvas) : m_Canvas(canvas) {
   Assert(TTF_Init() == 0, "the font library does not start");
-  const Files system("/usr/share", "");
-  for (const auto& [file, face] : kSystemFonts) {
-    m_System.Open(system.Read(file).value_or(""), face);
-    m_Punctuation = OpenFace(m_System.data, 0);
-    if (m_System.ttf) return;
-  }
-  Fail("no Chinese font found: install the package fonts-wqy-microhei");
+  const auto& [data, face] = GetSystemFont();
+  m_System = Open(data, face);
+  m_Punctuation = Open(data);
+  Assert(m_System && m_Punctuation,
+         "no Chinese font found: install the package fonts-wqy-microhei");
 }
 
 Glyphs::~Glyphs() {
   m_Punctuation.reset();
-  m_System.ttf.reset();
+  m_System.reset();
   for (Font& font : m_Fonts) font.ttf.reset();
   TTF_Quit();
 }
 
-Glyphs::Face Glyphs::OpenFace(const std::string& data, long face) {
+Glyphs::Face Glyphs::Open(std::string_view data, long face) {
   Face ttf(TTF_OpenFontIndexRW(SDL_RWFromConstMem(data.data(), static_cast<int>(data.size())), 1,
                                kAnySize, face));
   // Hints hardly show, and take most of the time that a new glyph does.
   if (ttf) TTF_SetFontHinting(ttf.get(), TTF_HINTING_NONE);
   return ttf;
-}
-
-void Glyphs::Font::Open(std::string bytes, long face) {
-  ttf.reset();
-  data = std::move(bytes);
-  ttf = OpenFace(data, face);
 }
 
 void Glyphs::UseFonts(const Fonts& fonts, const Files& files) {
@@ -91,12 +108,14 @@ void Glyphs::UseFonts(const Fonts& fonts, const Files& files) {
     if (file == font.file) continue;
     m_Canvas.atlas.Clear();
     font.file = std::move(file);
-    font.Open(files.Read(font.file).value_or(""));
+    font.ttf.reset();
+    font.data = files.Read(font.file).value_or("");
+    font.ttf = Open(font.data);
   }
 }
 
 void Glyphs::Draw(std::span<const Glyph> glyphs, const Look& look, const Affine& toDevice) {
-  const double scale = std::sqrt(std::abs(toDevice.a * toDevice.d - toDevice.b * toDevice.c));
+  const double scale = ScaleOf(toDevice);
   // All outlines first: none may cover a neighbour.
   for (const Glyph& glyph : glyphs) {
     if (glyph.drawType != 1 && glyph.drawType != 2) continue;
@@ -120,9 +139,7 @@ void Glyphs::DrawGlyph(const Glyph& glyph, int font, int outline, SDL_Color colo
   const double room = (glyph.cell.w > 0 ? glyph.cell.w : glyph.fontSize) * scale + 2 * outline;
   const double w = cell.w > room * 1.2 + 2 ? room : cell.w;
   const Vec2 middle{glyph.cell.x + glyph.cell.w / 2, glyph.cell.y + glyph.cell.h / 2};
-  const bool isUpright =
-      toDevice.b == 0 && toDevice.c == 0 && toDevice.a == toDevice.d && toDevice.a > 0;
-  if (isUpright) {  // sharp on whole pixels
+  if (IsUpright(toDevice) && toDevice.a == toDevice.d) {  // sharp on whole pixels
     const Vec2 at = toDevice(middle);
     const Rect box{std::round(at.x - w / 2), std::round(at.y - cell.h / 2), w, cell.h};
     m_Canvas.Paste(cell, Affine(), box, color);
@@ -152,7 +169,7 @@ const Atlas::Cell& Glyphs::CellOf(const Glyph& glyph, std::size_t slot, int pixe
 Sdl<SDL_Surface> Glyphs::Render(char32_t code, std::size_t slot, int pixels, bool bold) {
   TTF_Font* const own = m_Fonts[slot].ttf.get();
   const bool isPunctuation = code >= 0x2010 && code < 0x2040;
-  TTF_Font* const system = isPunctuation ? m_Punctuation.get() : m_System.ttf.get();
+  TTF_Font* const system = isPunctuation ? m_Punctuation.get() : m_System.get();
   TTF_Font* const font = own && TTF_GlyphIsProvided32(own, code) ? own : system;
   TTF_SetFontSize(font, pixels);
   TTF_SetFontStyle(font, bold ? TTF_STYLE_BOLD : TTF_STYLE_NORMAL);

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <numbers>
 
 #include "app/desktop/color.h"
+#include "app/desktop/turn.h"
 #include "core/math.h"
 
 namespace desktop {
@@ -17,7 +17,6 @@ using Cell = WalkGrid::Cell;
 constexpr double kCell = Relief::kCell;
 constexpr double kHouse = 190, kRock = 60;  // from this height on
 constexpr double kPlain = 0.45;             // so far away small things do not show
-constexpr Vec3 kUpright{0, 1, 0};
 
 // Of so many places that may have a plant.
 bool Grows(Cell cell, double share) { return Chance(cell, Trait::Share) < share; }
@@ -146,7 +145,7 @@ void Land::DrawBase() {
                                  1.2, 1.3, 1.4, 1.5, 1.6, 1.8, 2.2};
   const Vec2 centre = WalkGrid::Centre(m_Relief.Middle());
   const auto rim = [&](double side, double away) {
-    const double turn = 2 * std::numbers::pi * side / kSides, reach = away * Relief::kReach * kCell;
+    const double turn = kTurn * side / kSides, reach = away * Relief::kReach * kCell;
     return Vec3{centre.x + std::sin(turn) * reach, m_Relief.Floor() - 1,
                 centre.y + std::cos(turn) * reach};
   };
@@ -274,7 +273,7 @@ void Land::DrawRoof(const Spot& spot) {
   };
   const bool isFlat =
       std::ranges::all_of(corners, [&](const Vec3& corner) { return corner.y == corners[0].y; });
-  if (isFlat) return draw(corners, kUpright);
+  if (isFlat) return draw(corners, kUp);
   const int turn = corners[0].y + corners[2].y < corners[1].y + corners[3].y;
   for (const int half : {0, 2}) {
     const std::array face{corners[turn + half], corners[(turn + half + 1) % 4],
@@ -391,7 +390,7 @@ void Land::DrawThings() {
     if (!m_Relief.IsInside(cell) || m_Relief.Away(cell) >= 1) continue;
     const Vec3 foot{middle.x, m_Relief.At(cell).top, middle.y};
     const double half = plant->height * high / 2;
-    if (!m_Figures.IsSeen(foot + kUpright * half, half + plant->half.x * wide)) continue;
+    if (!m_Figures.IsSeen(foot + kUp * half, half + plant->half.x * wide)) continue;
     double shown = 1;
     Cell at;
     for (at.z = from.z; at.z <= to.z; ++at.z) {
@@ -399,7 +398,7 @@ void Land::DrawThings() {
         shown = std::min(shown, m_Relief.ShownPast(at, foot.y + 2 * half));
       }
     }
-    Transform place = Upright(foot, isAcross ? std::numbers::pi / 2 : 0, wide);
+    Transform place = Upright(foot, isAcross ? kTurn / 4 : 0, wide);
     place.y.y = high;
     DrawPlant(*plant, place, m_Relief.Away(cell), shown);
   }

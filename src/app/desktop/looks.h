@@ -33,6 +33,7 @@ struct ModelLook {
   double width = 1;
   double stoop = 0;                                          // degrees
   bool putsAway = false;                                     // its weapon, where nobody fights
+  bool isPaired = false;                                     // it has one in each hand
   SDL_Color shine{};                                         // around its weapon, if any
   SDL_Color black{0, 0, 0, 255}, white{255, 255, 255, 255};  // as they show on it
 };

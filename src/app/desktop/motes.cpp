@@ -35,10 +35,6 @@ SDL_Color Deep(SDL_Color color) {
   return Tint(color, Mix(own, Paint(0xFFFFFF), 0.2));
 }
 
-Vec3 Around(double angle, double radius) {
-  return {std::sin(angle) * radius, 0, std::cos(angle) * radius};
-}
-
 void Motes::Scatter(const Vec3& centre, double reach, double size, double share) const {
   constexpr int kCount = 7;
   const Flight& flight = kFlights[static_cast<int>(m_Kind)];

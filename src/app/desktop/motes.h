@@ -1,14 +1,10 @@
 #pragma once
 
-#include <numbers>
-
 #include "app/desktop/figures.h"
 #include "app/desktop/looks.h"
+#include "app/desktop/turn.h"
 
 namespace desktop {
-
-constexpr double kTurn = 2 * std::numbers::pi, kGoldenAngle = 2.39996;
-constexpr Vec3 kUp{0, 1, 0};
 
 // What an effect is made of: embers, ice, stars. Small pieces fly off it, and large ones stand in
 // it.
@@ -44,6 +40,5 @@ void DrawJag(Figures& figures, const Vec3& from, const Vec3& to, double width, d
 
 SDL_Color Glow(SDL_Color color);  // the hot middle of such light
 SDL_Color Deep(SDL_Color color);  // its edge
-Vec3 Around(double angle, double radius);
 
 }  // namespace desktop

@@ -106,7 +106,11 @@ void Painter::Draw(Host& host) {
   if (std::exchange(m_UiClears, clears) != clears) {
     if (m_Stretched) m_Stretched->Clear();
     m_Pictures.Forget();
+    m_Film.reset();
   }
+  m_Pictures.BeginFrame([this](SDL_Texture* picture) {
+    if (m_Stretched) m_Stretched->Forget(picture);
+  });
   SDL_SetRenderDrawColor(m_Canvas.renderer, 0, 0, 0, 255);
   SDL_RenderClear(m_Canvas.renderer);
   if (host.phone.ScreenFilm()[0]) return DrawScreenFilm();
@@ -157,12 +161,16 @@ SDL_Texture* Painter::PictureOf(const std::array<Ref<Texture>, 3>& film) {
 // As large as it fits, between black bars.
 void Painter::DrawScreenFilm() {
   const auto& [y, u, v] = m_Host->phone.ScreenFilm();
+  double filmW = y->width, filmH = y->height;
+  for (const Audio::Video& video : m_Host->audio.Videos()) {
+    if (!video.film || video.planes[0] != y) continue;
+    filmW = video.film->Planes()[0].width;  // its planes may have another shape
+    filmH = video.film->Planes()[0].height;
+  }
   const auto [w, h] = m_Host->app.DeviceSize();
-  const double scale = std::min(w / y->width, h / y->height);
-  const auto shownW = static_cast<float>(y->width * scale),
-             shownH = static_cast<float>(y->height * scale);
-  const SDL_FRect place{(static_cast<float>(w) - shownW) / 2, (static_cast<float>(h) - shownH) / 2,
-                        shownW, shownH};
+  const double scale = std::min(w / filmW, h / filmH);
+  const SDL_FPoint size = ToPoint({filmW * scale, filmH * scale}), device = ToPoint({w, h});
+  const SDL_FRect place{(device.x - size.x) / 2, (device.y - size.y) / 2, size.x, size.y};
   SDL_RenderCopyF(m_Canvas.renderer, PictureOf({y, u, v}), nullptr, &place);
 }
 
@@ -332,8 +340,7 @@ void Painter::DrawTexture(const Sprite& sprite, const Picture& picture,
 // A part of a picture that never changes.
 void Painter::PasteStill(SDL_Texture* picture, const SDL_FRect& part, const Affine& toDevice,
                          const Rect& box, SDL_Color color) {
-  const bool isUpright = toDevice.a > 0 && toDevice.d > 0 && toDevice.b == 0 && toDevice.c == 0;
-  if (m_Stretched && isUpright) {
+  if (m_Stretched && IsUpright(toDevice)) {
     const SDL_FPoint from = ToPoint(toDevice({box.x, box.y})),
                      to = ToPoint(toDevice({box.x + box.w, box.y + box.h}));
     const int w = static_cast<int>(to.x - from.x), h = static_cast<int>(to.y - from.y);

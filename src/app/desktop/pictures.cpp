@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <string_view>
 
 #include <SDL_image.h>
 
@@ -15,7 +16,13 @@ namespace desktop {
 
 namespace {
 
-constexpr double kMostPixels = 26e6;  // of all together, each of 4 bytes
+constexpr double kMostPixels = 15e6;  // of all together, each of 4 bytes
+
+// Or the map of a world. Not that of a loading screen: the frame that changes the scene has no time
+// to decode it.
+bool IsBackdrop(std::string_view path, const Size& size) {
+  return size.w * size.h > 250'000 && !path.starts_with("res/loading/");
+}
 
 Sdl<SDL_Surface> Decode(const std::string& data) {
   const Sdl<SDL_Surface> file(
@@ -27,15 +34,12 @@ Sdl<SDL_Surface> Decode(const std::string& data) {
 // Of a part that begins so many thirds from the left and the top, and is so many wide and high.
 // None unless all its pixels are the same.
 std::optional<SDL_Color> PlainColor(const SDL_Surface& picture, int left, int top, int thirds) {
-  const auto row = [&](int y) {
-    return reinterpret_cast<const Uint32*>(static_cast<const Uint8*>(picture.pixels) +
-                                           y * picture.pitch);
-  };
   const int from = left * picture.w / 3, to = ((left + thirds) * picture.w + 2) / 3;
   const int first = top * picture.h / 3, end = ((top + thirds) * picture.h + 2) / 3;
-  const Uint32 color = row(first)[from];
+  const Uint32 color = RowOf(picture, first)[from];
   for (int y = first; y < end; ++y) {
-    if (std::count(row(y) + from, row(y) + to, color) != to - from) return {};
+    const Uint32* const row = RowOf(picture, y);
+    if (std::count(row + from, row + to, color) != to - from) return {};
   }
   return Paint(color, (color >> 24) / 255.0);
 }
@@ -47,15 +51,29 @@ Pictures::Pictures(SDL_Renderer* renderer, ScenePainter& scene)
   IMG_Init(IMG_INIT_JPG | IMG_INIT_PNG);  // or the first picture would wait for these libraries
 }
 
+void Pictures::BeginFrame(const Closure<void(SDL_Texture*)>& beforeLoss) {
+  constexpr int kLeast = 60;  // or a window that closes and opens would wait for it again
+  if (++m_Frame % kLeast != 0) return;
+  const auto isOver = [&](const auto& entry) {
+    const auto& [path, picture] = entry;
+    if (!IsBackdrop(path.Text(), picture.size) || picture.frame > m_Frame - kLeast) return false;
+    beforeLoss(picture.texture.get());
+    return true;
+  };
+  for (auto& known : m_Known) std::erase_if(known, isOver);
+}
+
 const Picture& Pictures::Get(Host& host, Name path, bool grey) {
   const auto [known, isNew] = m_Known[grey].try_emplace(path);
   Picture& picture = known->second;
+  picture.frame = m_Frame;
   if (!isNew && picture.scenes == 0) return picture;
   const std::optional<std::string> data = host.files.Read(path.Str());
   const std::size_t file = data ? std::hash<std::string>()(*data) : 0;
   if (isNew || !data || picture.file != file) {
     picture = Load(host, path.Str(), data, grey);
     picture.file = file;
+    picture.frame = m_Frame;
   }
   picture.scenes = 0;
   return picture;
@@ -71,13 +89,17 @@ double Pictures::Pixels() const {
 
 void Pictures::ReadAhead(Host& host, const Closure<bool()>& isOver) {
   if (!m_Ahead) {
+    const auto sizeOf = [&host](const std::string& path) {
+      return host.gui.pictures.NaturalSize(path);
+    };
     m_Ahead = host.files.List("res");
-    std::ranges::sort(*m_Ahead, {}, [&host](const std::string& path) {
-      const Size size = host.gui.pictures.NaturalSize(path);
-      return std::pair(path.starts_with("res/loading/"), size.w * size.h);
+    std::erase_if(*m_Ahead,
+                  [&](const std::string& path) { return IsBackdrop(path, sizeOf(path)); });
+    std::ranges::sort(*m_Ahead, {}, [&](const std::string& path) {
+      const Size size = sizeOf(path);
+      return size.w * size.h;
     });
   }
-  if (m_Ahead->empty() || Pixels() > kMostPixels) return;
   for (; !m_Ahead->empty() && !isOver(); m_Ahead->pop_back()) Get(host, m_Ahead->back());
 }
 

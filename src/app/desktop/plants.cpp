@@ -10,6 +10,7 @@
 #include <nlohmann/json.hpp>
 
 #include "app/desktop/color.h"
+#include "app/desktop/turn.h"
 #include "core/math.h"
 
 namespace desktop {
@@ -60,7 +61,7 @@ class Builder {
 
  private:
   Vec3 Corner(const Ring& ring, int side) const {
-    const double turn = 2 * std::numbers::pi * (side + 0.5) / m_Sides;
+    const double turn = kTurn * (side + 0.5) / m_Sides;
     const double radius = ring.radius * (m_Sides == 4 ? std::numbers::sqrt2 : 1);
     return {ring.x + std::sin(turn) * radius, ring.height,
             ring.z + std::cos(turn) * radius * m_Flat};
@@ -85,7 +86,7 @@ class Builder {
   void AddLid(const Ring& ring) {
     const auto first = static_cast<std::uint32_t>(m_Plant.corners.size());
     for (int side = 0; side < m_Sides; ++side) m_Plant.corners.push_back(Corner(ring, side));
-    Close(first, {0, 1, 0});
+    Close(first, kUp);
   }
 
   void Close(std::uint32_t first, const Vec3& normal) {
@@ -118,7 +119,7 @@ Plant PlantFrom(const Json& parts, const PlantColors& colors) {
   }
   for (int i = 0; i < Plant::kShade; ++i) {
     constexpr double kShare = 0.8;
-    const double turn = 2 * std::numbers::pi * i / Plant::kShade;
+    const double turn = kTurn * i / Plant::kShade;
     plant.shade[i] = {kShare * plant.half.x * std::sin(turn), 1,
                       kShare * plant.half.y * std::cos(turn)};
   }

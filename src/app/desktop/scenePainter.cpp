@@ -214,42 +214,68 @@ void ScenePainter::NoteBlast(const Effect& effect) {
   if (circle && circle->radius <= kLargest) m_Blasts.push_back(*circle);
 }
 
+// Nothing floats beyond the ground.
+double ScenePainter::ShownAt(const Vec3& place) const {
+  const double away = std::hypot(place.x - m_Middle.x, place.z - m_Middle.y) / Relief::kCell;
+  return std::clamp(4 * (1 - away / Relief::kReach), 0.0, 1.0);
+}
+
 void ScenePainter::DrawTree(SceneNode& node) {
   if (!node.IsVisible()) return;
-  const auto shownAt = [this](const Vec3& place) {  // nothing floats beyond the ground
-    const double away = std::hypot(place.x - m_Middle.x, place.z - m_Middle.y) / Relief::kCell;
-    return std::clamp(4 * (1 - away / Relief::kReach), 0.0, 1.0);
-  };
   const auto* const model = dynamic_cast<const Model*>(&node);
-  if (model && m_Nodes & Render::Actor && shownAt(model->WorldPosition()) > 0) {
+  if (model && m_Nodes & Render::Actor && ShownAt(model->WorldPosition()) > 0) {
     m_Figures.Stand(model->WorldPosition());
     DrawModel(*model);
     m_Figures.Stand({});
   }
   auto* const effect = dynamic_cast<Effect*>(&node);
-  if (effect && m_Nodes & Render::Effect) {
-    EffectLook look = m_Looks->OfEffect(effect->ClipName());
-    Vec3 foot = effect->WorldPosition();
-    if (look.form == EffectLook::Form::Portal) {  // at the lens it would colour the whole picture
-      const double away = math::distance3(m_Host->camera.Eye(), foot) / 600;
-      look.color = Fade(look.color, std::min(1.0, away * away));
-    }
-    if (look.form == EffectLook::Form::Wall) look.color = Fade(look.color, shownAt(foot));
-    if (look.form == EffectLook::Form::Burst) NoteBlast(*effect);
-    // An arrow that points into a wall lies before it, as if at the feet of whom it guides.
-    const Ref<SceneNode> guided = m_Host->camera.GetFollow();
-    if (look.form == EffectLook::Form::Arrow && guided && m_Host->world.Blocked(foot.x, foot.z)) {
-      foot = guided->WorldPosition();
-      m_Figures.Stand(foot);
-    }
-    DrawEffect(m_Figures, *effect, look, GroundBelow(foot),
-               static_cast<double>(m_Host->time.NowMs()));
-    m_Figures.Stand({});
-    DrawVolumes(*effect);
-  }
+  if (effect && m_Nodes & Render::Effect) DrawEffect(*effect);
   const auto* const shape = dynamic_cast<const Shape*>(&node);
   if (shape && m_Nodes & Render::Primitive) DrawShape(*shape);
   for (SceneNode* child : node.Children()) DrawTree(*child);
+}
+
+void ScenePainter::DrawEffect(Effect& effect) {
+  using Form = EffectLook::Form;
+  EffectLook look = m_Looks->OfEffect(effect.ClipName());
+  const Vec3 foot = effect.WorldPosition();
+  if (look.form == Form::Portal) {  // at the lens it would colour the whole picture
+    const double away = math::distance3(m_Host->camera.Eye(), foot) / 600;
+    look.color = Fade(look.color, std::min(1.0, away * away));
+  }
+  if (look.form == Form::Wall) look.color = Fade(look.color, ShownAt(foot));
+  if (look.form == Form::Burst) NoteBlast(effect);
+  if (look.form == Form::Arrow) {
+    DrawArrow(effect, look.color);
+  } else {
+    desktop::DrawEffect(m_Figures, effect, look, GroundBelow(foot),
+                        static_cast<double>(m_Host->time.NowMs()));
+  }
+  DrawVolumes(effect);
+}
+
+// One that lies round somebody leads him. If it leads away from the camera it lies beyond his head,
+// which would hide it, and before a wall that it points into, as if at his feet.
+void ScenePainter::DrawArrow(const Effect& effect, SDL_Color color) {
+  constexpr double kRound = 250, kBeyond = 330;
+  const Transform& place = effect.WorldTransform();
+  if (place.Scale() <= 0) return;
+  const Vec3 ahead = math::normalize(place.z * -1);
+  Vec3 foot = place.origin, ground = foot;
+  const Ref<SceneNode> guided = m_Host->camera.GetFollow();
+  if (guided && math::Dist2D(foot, guided->WorldPosition()) < kRound * kRound) {
+    Vec3 sight = guided->WorldPosition() - m_Host->camera.Eye();
+    sight.y = 0;
+    const double away = math::dot(sight, ahead) / std::max(1.0, std::sqrt(math::dot(sight, sight)));
+    foot = ground = foot + ahead * (kBeyond * place.Scale() * std::max(0.0, away));
+    if (m_Host->world.Blocked(foot.x, foot.z)) {
+      ground = guided->WorldPosition();
+      m_Figures.Stand(ground);
+    }
+  }
+  desktop::DrawArrow(m_Figures, {foot.x, GroundBelow(ground) + 2, foot.z}, ahead, place.Scale(),
+                     color, static_cast<double>(m_Host->time.NowMs()));
+  m_Figures.Stand({});
 }
 
 void ScenePainter::DrawModel(const Model& model) {
@@ -265,42 +291,51 @@ void ScenePainter::DrawModel(const Model& model) {
     *color = Fade(Dyed(model, *color), shown);
   }
 
+  const bool isFigure = look.form == Form::Doll || look.form == Form::Beast;
+  if (isFigure && DrawBurrowed(model, place.origin)) return;
   // So that not all blink at once.
   const double seconds =
       static_cast<double>(m_Host->time.NowMs()) / 1000 + model.File().Hash() % 97;
-  if (look.form == Form::None) return DrawVolumes(model);
-  if (look.form == Form::Doll || look.form == Form::Beast) {
-    constexpr double kSunk = 100;  // deeper than this it has burrowed
-    const double ground = model.GetParent() ? GroundBelow(place.origin) : place.origin.y;
-    if (place.origin.y < ground - kSunk) {
-      const Vec3 mound{place.origin.x, ground, place.origin.z};
-      return m_Figures.Turn({}, {BallOf(mound, 46, 30)}, Paint(0x7A5A3A));
-    }
-  }
-  if (look.form == Form::Doll) {
-    Arm(look, model);
-    Pose pose = PoseOf(model, m_IsPeaceful);
-    if (model.HasMacro("M_ARMED"_n)) pose.isAtEase = false;
-    const bool isMouthOpen = std::sin(13 * seconds) + std::sin(5 * seconds) > 0.3;
-    const bool speaks = model.HasMacro("M_SPEAKING"_n) && pose.mood == Mood::Calm;
-    if (speaks && isMouthOpen) pose.mood = Mood::Speaking;
-    DrawDoll(m_Figures, place, model, look, pose, seconds);
-  } else if (look.form == Form::Beast) {
-    DrawBeast(m_Figures, place, model, look, PoseOf(model, m_IsPeaceful), seconds);
-  } else if (look.form == Form::Wings) {
-    DrawWings(m_Figures, place, look, seconds);
-  } else if (look.form == Form::Thing) {
-    DrawThing(m_Figures, standing, look);
-  } else if (look.form == Form::Volumes) {
-    DrawProp(model, place, look.color);
-  } else if (model.GetParent() == m_Host->world.Current()) {  // else a doll holds it
-    DrawWeapon(m_Figures, look, place.origin, place.z * -1);
+  switch (look.form) {
+    case Form::None: return DrawVolumes(model);
+    case Form::Doll:
+      Arm(look, model);
+      DrawDoll(m_Figures, place, model, look, DollPose(model, seconds), seconds);
+      break;
+    case Form::Beast:
+      DrawBeast(m_Figures, place, model, look, PoseOf(model, m_IsPeaceful), seconds);
+      break;
+    case Form::Wings: DrawWings(m_Figures, place, look, seconds); break;
+    case Form::Thing: DrawThing(m_Figures, standing, look); break;
+    case Form::Volumes: DrawProp(model, place, look.color); break;
+    case Form::Weapon:
+      if (model.GetParent() != m_Host->world.Current()) break;  // a doll holds it
+      DrawWeapon(m_Figures, look, place.origin, place.z * -1);
   }
   if (IsRush(model)) DrawRush(m_Figures, place, look.sweep, seconds);
   if (const Blow blow = NearestBlow(model); !IsLane(look, blow)) {
     DrawSweep(m_Figures, place, blow, {EffectLook::Form::Sweep, look.sweep, look.mote});
   }
   DrawVolumes(model);
+}
+
+// Of who is deep in the ground only a mound shows.
+bool ScenePainter::DrawBurrowed(const Model& model, const Vec3& foot) {
+  constexpr double kDeep = 100;
+  static const Turned kMound{BallOf({}, 46, 30)};
+  const double ground = model.GetParent() ? GroundBelow(foot) : foot.y;
+  if (foot.y >= ground - kDeep) return false;
+  m_Figures.Turn({.origin = {foot.x, ground, foot.z}}, kMound, Paint(0x7A5A3A));
+  return true;
+}
+
+Pose ScenePainter::DollPose(const Model& model, double seconds) const {
+  Pose pose = PoseOf(model, m_IsPeaceful);
+  if (model.HasMacro("M_ARMED"_n)) pose.isAtEase = false;
+  const bool isMouthOpen = std::sin(13 * seconds) + std::sin(5 * seconds) > 0.3;
+  const bool speaks = model.HasMacro("M_SPEAKING"_n) && pose.mood == Mood::Calm;
+  if (speaks && isMouthOpen) pose.mood = Mood::Speaking;
+  return pose;
 }
 
 // Who stands between the camera and whom it follows fades: giants all the way, others close to the

@@ -6,6 +6,7 @@
 
 #include "app/desktop/figures.h"
 #include "app/desktop/looks.h"
+#include "app/desktop/pose.h"
 #include "app/desktop/relief.h"
 #include "app/desktop/worldParts.h"
 
@@ -45,8 +46,13 @@ class ScenePainter {
   void DrawUnderfoot(const SceneNode& world);
   void DrawShadow(const Model& model, double ground, double size);
   void NoteBlast(const Effect& effect);
+  double ShownAt(const Vec3& place) const;
   void DrawTree(SceneNode& node);
+  void DrawEffect(Effect& effect);
+  void DrawArrow(const Effect& effect, SDL_Color color);
   void DrawModel(const Model& model);
+  bool DrawBurrowed(const Model& model, const Vec3& foot);  // false if it has not
+  Pose DollPose(const Model& model, double seconds) const;
   double ShownShare(const Model& model, const Transform& place, double width) const;
   void DrawProp(const Model& model, const Transform& place, SDL_Color color);
   void DrawShape(const Shape& shape);

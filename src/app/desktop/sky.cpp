@@ -2,16 +2,14 @@
 
 #include <array>
 #include <cmath>
-#include <numbers>
 
 #include "app/desktop/color.h"
 #include "app/desktop/relief.h"
+#include "app/desktop/turn.h"
 
 namespace desktop {
 
 namespace {
-
-constexpr double kRound = 2 * std::numbers::pi;
 
 bool IsDark(SDL_Color color) { return color.r + color.g + color.b < 240; }
 
@@ -42,7 +40,7 @@ class Sky {
     const double turn = std::atan2(-m_Look.sun.x, -m_Look.sun.z);
     std::array<Vec3, kSides> disc;
     for (int i = 0; i < kSides; ++i) {
-      const double side = kRound * i / kSides;
+      const double side = kTurn * i / kSides;
       disc[i] = At(turn + kRadius * std::sin(side), kHeight + kRadius * std::cos(side));
     }
     m_Figures.Face(disc, Mix(m_Look.horizon, Paint(0xFFFFF0), 0.75));
@@ -73,7 +71,7 @@ class Sky {
       return highest * (0.25 + Chance({i % steps, row}, Trait::Height));
     };
     ForEachAhead(steps, 0, [&](int i, double turn) {
-      const double next = turn + kRound / steps, foot = -0.03;
+      const double next = turn + kTurn / steps, foot = -0.03;
       m_Figures.Face(std::array{At(turn, foot), At(turn, heightOf(i)), At(next, heightOf(i + 1)),
                                 At(next, foot)},
                      color);
@@ -88,7 +86,7 @@ class Sky {
       const double low = kFoot + band * kBand;
       const SDL_Color color = HillColor(share * (band + 0.5) / kBands);
       ForEachAhead(kSteps, 0, [&](int, double turn) {
-        const double next = turn + kRound / kSteps;
+        const double next = turn + kTurn / kSteps;
         m_Figures.Face(
             std::array{At(turn, low), At(turn, low + kBand), At(next, low + kBand), At(next, low)},
             color);
@@ -110,7 +108,7 @@ class Sky {
   template <class Draw>
   void ForEachAhead(int steps, double drift, Draw draw) const {
     constexpr double kAside = 1.1;
-    const double width = kRound / steps;
+    const double width = kTurn / steps;
     const int from = static_cast<int>(std::floor((m_Ahead - kAside - drift) / width));
     const int to = static_cast<int>(std::ceil((m_Ahead + kAside - drift) / width));
     for (int i = from; i <= to; ++i) draw((i % steps + steps) % steps, i * width + drift);

@@ -30,9 +30,7 @@ void Snapshot::ReadAhead(Host& host, const Closure<bool()>& isOver) {
 }
 
 std::uint32_t Snapshot::ColorAt(int x, int y) const {
-  const SDL_Surface& surface = *m_Parts->sheet.pixels;
-  const auto* const row = static_cast<const Uint8*>(surface.pixels) + y * surface.pitch;
-  return reinterpret_cast<const Uint32*>(row)[x] & 0xFFFFFF;
+  return RowOf(*m_Parts->sheet.pixels, y)[x] & 0xFFFFFF;
 }
 
 bool Snapshot::Save(const std::string& file) const {
@@ -44,6 +42,7 @@ bool Snapshot::Save(const std::string& file) const {
 
 bool Snapshot::SaveSmall(const std::string& file, Size size) const {
   constexpr int kQuality = 90;
+  if (size.w < 1 || size.h < 1) return false;
   SDL_Surface& whole = *m_Parts->sheet.pixels;
   const double scale = std::min(whole.w / size.w, whole.h / size.h);
   const int w = static_cast<int>(size.w * scale), h = static_cast<int>(size.h * scale);

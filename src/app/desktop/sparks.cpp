@@ -396,23 +396,6 @@ struct Flare {
     figures.Shard(centre, centre + tip, 30 * size, color, 0.2);
     figures.Spike(centre, centre + tip * 0.6, 14 * size, Glow(color));
   }
-
-  // Flat on the ground, a little above it, with a dark rim. Whom it leads away from the camera does
-  // not hide it; close to the camera it grows no further.
-  void Arrow(const Vec3& ahead) const {
-    constexpr double kLong = 60, kLargest = 0.05;
-    const double half = std::min(kLong * size, figures.Largest(foot, kLargest));
-    const Vec3 middle = foot + kUp * 6 + ahead * (0.3 * half * std::sin(6 * phase));
-    const Vec3 aside = Vec3{ahead.z, 0, -ahead.x} * (0.55 * half);
-    for (const double share : {1.25, 1.0}) {
-      const SDL_Color paint = share > 1 ? Fade(Shade(color, 0.35), 0.6) : Fade(color, 0.95);
-      const Vec3 notch = middle - ahead * (0.5 * half * share),
-                 tip = middle + ahead * (half * share);
-      for (const double side : {-share, share}) {
-        figures.Face(std::array{notch, middle + aside * side - ahead * (half * share), tip}, paint);
-      }
-    }
-  }
 };
 
 const Solid* AttackSolid(const Effect& effect) {
@@ -433,6 +416,21 @@ std::optional<Vec3> BarOf(const Solid& solid) {
 }
 
 }  // namespace
+
+void DrawArrow(Figures& figures, const Vec3& foot, const Vec3& ahead, double size, SDL_Color color,
+               double nowMs) {
+  constexpr double kLong = 90, kLargest = 0.05;
+  const double half = std::min(kLong * size, figures.Largest(foot, kLargest));
+  const Vec3 middle = foot + kUp * 6 + ahead * (0.3 * half * std::sin(6 * nowMs / 1000));
+  const Vec3 aside = Vec3{ahead.z, 0, -ahead.x} * (0.55 * half);
+  for (const double share : {1.25, 1.0}) {
+    const SDL_Color paint = share > 1 ? Fade(Shade(color, 0.35), 0.6) : Fade(color, 0.95);
+    const Vec3 notch = middle - ahead * (0.5 * half * share), tip = middle + ahead * (half * share);
+    for (const double side : {-share, share}) {
+      figures.Face(std::array{notch, middle + aside * side - ahead * (half * share), tip}, paint);
+    }
+  }
+}
 
 void DrawEffect(Figures& figures, Effect& effect, const EffectLook& look, double ground,
                 double nowMs) {
@@ -510,7 +508,6 @@ void DrawEffect(Figures& figures, Effect& effect, const EffectLook& look, double
     case Form::Burst: return flare.Burst(130 * flare.size);
     case Form::Wall: return flare.Wall(place.x * (1 / flare.size));
     case Form::Mark: return flare.Mark(80 * flare.size);
-    case Form::Arrow: return flare.Arrow(place.z * -1);
     case Form::Portal: return flare.Portal();
     case Form::Flame: return flare.Flame();
     case Form::Lightning: return flare.Lightning();

@@ -1,5 +1,6 @@
 #include "app/desktop/worldParts.h"
 
+#include <algorithm>
 #include <tuple>
 
 #include <nlohmann/json.hpp>
@@ -23,11 +24,16 @@ WorldParts::WorldParts(Host& host, Looks& looks)
       return false;
     });
   } catch (const std::exception&) {  // told when the world was made
-    m_Below = host.world.Grid();
+  }
+  const WalkGrid& grid = host.world.Grid();
+  if (m_Below.Width() != grid.Width() || m_Below.Depth() != grid.Depth()) {  // or changed since
+    m_Below = grid;
     left.clear();
   }
   m_IsChanged.resize(static_cast<std::size_t>(m_Below.Width()) * m_Below.Depth());
-  for (const WorldArea& area : left) {
+  for (WorldArea& area : left) {
+    area.from = {std::max(area.from.x, 0), std::max(area.from.z, 0)};
+    area.to = {std::min(area.to.x, grid.Width() - 1), std::min(area.to.z, grid.Depth() - 1)};
     if (area.block || area.height) Change(area);
     if (isShown(area)) Stand(area, looks);
   }
@@ -37,7 +43,7 @@ void WorldParts::Change(const WorldArea& area) {
   WalkGrid::Cell cell;
   for (cell.z = area.from.z; cell.z <= area.to.z; ++cell.z) {
     for (cell.x = area.from.x; cell.x <= area.to.x; ++cell.x) {
-      if (m_Below.IsInside(cell)) m_IsChanged[m_Below.Place(cell)] = true;
+      m_IsChanged[m_Below.Place(cell)] = true;
     }
   }
 }

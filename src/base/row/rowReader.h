@@ -104,7 +104,9 @@ class RowReader {
   template <class T>
   void CheckAs(std::initializer_list<Name> fields) {
     for (const Name field : fields) {
-      if (T value{}; m_TableCheck) Field(field, value);
+      T checked{};
+      Value known;
+      m_TableCheck ? Field(field, checked) : Field(field, known);
     }
   }
 

@@ -179,7 +179,8 @@ const RowTable<ConditionWord> ConditionWord::kTable("setting/activity/condition_
 
 void ConditionWord::Read(RowReader& in) {
   REQUIRED_FIELDS(in, Counts, Text);
-  FIELDS(in, Detail, InAll, Way);
+  FIELDS(in, Detail, InAll, Unit, Way);
+  in.CheckWithin({"Unit"}, 1);
   in.CheckLater("Way", [Way = Way] { return CheckSource(Way); });
 }
 

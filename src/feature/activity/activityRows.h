@@ -86,6 +86,7 @@ struct ConditionWord {
   Value Detail;        // what that is told, before the goal's own Condition
   bool InAll = false;  // also what was there before
   std::string Text;    // for the count, and the Condition
+  int Unit = 1;        // of the Condition in that text: ten levels of a weapon are a tier
   std::string Way;     // where the player can work on it
 };
 

@@ -142,6 +142,7 @@ std::vector<Deal> DealsOfWords(const GoalGroup* group) {
     const ConditionWord& word = ConditionWord::kTable.At(goal.APIType);
     const Value least = goal.Condition ? Value(*goal.Condition) : Value();
     const bool asksForBoth = !word.Detail.IsNothing() && least;
+    const int told = goal.Condition.value_or(0) / word.Unit;
     deals.push_back({.Gives = goal.Rewards,
                      .Need = goal.CompCount,
                      .Counts = word.Counts,
@@ -150,7 +151,7 @@ std::vector<Deal> DealsOfWords(const GoalGroup* group) {
                                            : word.Detail,
                      .InAll = word.InAll,
                      .Point = goal.Point,
-                     .Text = text::Format(word.Text, {goal.CompCount, least}),
+                     .Text = text::Format(word.Text, {goal.CompCount, told}),
                      .Way = word.Way});
   }
   return deals;

@@ -18,6 +18,7 @@
 #include "feature/home/visits.h"
 #include "feature/rowAct.h"
 #include "feature/tabs.h"
+#include "feature/worn/weaponRows.h"
 #include "host/gui/label.h"
 #include "record/userMgr.h"
 #include "screen/view/services.h"
@@ -216,10 +217,12 @@ void PlayerPage::ShowWords(clsCompBaseUI& view) {
 void PlayerPage::ShowCompanions(clsCompBaseUI& view) {
   Table rows;
   for (const auto& [place, one] : told.companions) {
+    const int weapon = one["WeaponEnhanceLv"_n].Int();
     rows.Push(Table{{"Id", one["Id"_n]},
                     {"Name", NameOfCompanion(one["Id"_n].Int())},
-                    {"State", text::Format("Lv.%d  %d阶  武器%d级", {one["Lv"_n], one["RankLv"_n],
-                                                                     one["WeaponEnhanceLv"_n]})},
+                    {"State", text::Format("Lv.%d  %d阶  武器%d阶%d级",
+                                           {one["Lv"_n], one["RankLv"_n], TierOfWeapon(weapon),
+                                            weapon % kLevelsOfTier})},
                     {"Act", "用作头像"}});
   }
   view.FillList("List"_n, "friend/face", rows, [this](clsCompBaseUI& row, const Value& record) {

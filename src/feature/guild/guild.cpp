@@ -93,7 +93,7 @@ clsGuildDataMgr::Building::Building(const Value& record)
 }
 
 clsGuildDataMgr::Event::Event(const Value& record)
-    : Time(record["Time"_n].Int()), Text(record["Text"_n].Text()) {}
+    : Time(record["Time"_n].Number()), Text(record["Text"_n].Text()) {}
 
 clsGuildDataMgr& GuildDataMgr() { return Client::Current().Get<clsGuildDataMgr>(); }
 

@@ -91,7 +91,7 @@ class clsGuildDataMgr : public GuildService {
   struct Event {
     explicit Event(const Value& record);
 
-    int Time;
+    double Time;
     std::string Text;
   };
 

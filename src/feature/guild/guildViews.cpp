@@ -219,8 +219,7 @@ bool clsGuildDataMgr::HasNewBuilding() const {
 std::vector<Goal> clsGuildDataMgr::Events() const {
   std::vector<Goal> goals;
   for (const Event& event : told.events) {
-    goals.push_back(
-        {.text = PlainText(event.Text), .note = DayAndTime(static_cast<double>(event.Time))});
+    goals.push_back({.text = PlainText(event.Text), .note = DayAndTime(event.Time)});
   }
   return goals;
 }

@@ -134,6 +134,7 @@ std::string CheckSource(const std::string& source, int ItemId) {
     if (argument.empty() || id == 0) return "";
     const StageRow* const stage = StageRow::kTable.Find(id);
     if (!stage) return "no stage " + argument;
+    if (!stage->ChapterID) return "nobody is offered stage " + argument;
     return ItemId == 0 || Leaves(*stage, ItemId) ? "" : "stage " + argument + " does not leave it";
   }
   if (ShedKindRow::kTable.Find(Name(kind))) return "";

@@ -201,9 +201,9 @@ void clsNpcTalkMgr::Talk2Npc(int NpcId, bool IsTapped, int TaskType) {
   m_NpcId = NpcId;
   m_IsTapped = IsTapped;
   constexpr double kNear = 226;  // a little more than where a walk ends
-  if (GroundDistance(hero->GetPosition(), *place) <= kNear) return CheckShowTalk(TaskType);
+  const bool isNear = GroundDistance(hero->GetPosition(), *place) <= kNear;
   FindPathMgr().Move2TargetPos(
-      nullptr, *place, [this, TaskType] { CheckShowTalk(TaskType); }, kTalkRange);
+      nullptr, *place, [this, TaskType] { CheckShowTalk(TaskType); }, isNear ? kNear : kTalkRange);
 }
 
 // The hero has arrived somewhere.

@@ -135,15 +135,17 @@ void QuestRow::Read(RowReader& in) {
                ? "what it asks for opens at level " + std::to_string(level)
                : "";
   });
-  in.CheckLater("Cond", [quest = *this] {
+  in.CheckLater("Cond", [quest = *this]() -> std::string {
+    constexpr int kGrowth = 10;  // for so many levels the main chain may wait
+    const bool isLoop = quest.TaskType == TASK_TYPE_LOOP;
     const FuncOpenRow* const ring = FuncOpenRow::Find("环任务"_n);
+    if (isLoop && !ring) return "";
+    const int hardest = isLoop ? ring->TeamLvRe : quest.MinLV + kGrowth;
     const bool isTooHard = std::ranges::any_of(quest.Cond, [&](const Target& target) {
       const StageRow* const stage = StageRow::kTable.Find(target.Type == "通关" ? target.Id : 0);
-      return ring && stage && stage->Level > ring->TeamLvRe;
+      return stage && stage->Level > hardest;
     });
-    return quest.TaskType == TASK_TYPE_LOOP && isTooHard
-               ? "who begins the ring at its level is stuck there, as that stage is too hard"
-               : "";
+    return isTooHard ? "who gets it at its level is stuck there, as that stage is too hard" : "";
   });
   if (TimeFrame && TimeFrame->first >= TimeFrame->second)
     in.Complain("TimeFrame", "it never comes");

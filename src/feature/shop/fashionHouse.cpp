@@ -10,6 +10,7 @@
 #include "core/text.h"
 #include "feature/badge.h"
 #include "feature/growth/fashionRows.h"
+#include "feature/item/compoundRow.h"
 #include "link/networkMgr.h"
 #include "record/item/bag.h"
 #include "record/messageMgr.h"
@@ -57,6 +58,18 @@ double FashionHouse::PriceOf(int cloth) const {
          std::min(GetSalesDiscount(cloth), GetSalesDiscount(FashionClothRow::kHouse));
 }
 
+namespace {
+
+// What a cloth makes, and how much there is of what that takes.
+std::string MadeOf(int cloth) {
+  const Value fashion = ItemRow::kTable.At(cloth).FashionDress;
+  return text::Format("%s %d/%d",
+                      {ItemRow::kTable.At(fashion.Int()).name, bag().GetItemAmountByItemId(cloth),
+                       CompoundRow::kTable.At(fashion).Materials.front().Amount});
+}
+
+}  // namespace
+
 // What is the most cheaper comes first.
 std::vector<Goal> FashionHouse::ClothOnSale() const {
   std::multimap<double, Goal> goals;  // by the part that it costs
@@ -70,7 +83,8 @@ std::vector<Goal> FashionHouse::ClothOnSale() const {
     };
     Goal goal =
         Sale({cloth.id, 1}, {FashionClothRow::kTokens, price}, FashionClothRow::kMostAtOnce, buy);
-    if (part < 1) goal.note = text::Format("[m5]今日%s折#n", {std::round(part * 10)});
+    goal.note = MadeOf(cloth.id);
+    if (part < 1) goal.note += text::Format("　[m5]今日%s折#n", {std::round(part * 10)});
     goals.emplace(part, std::move(goal));
   }
   std::vector<Goal> sorted;

@@ -33,16 +33,20 @@ WorldArea AreaFrom(const nlohmann::json& row) {
   if (row.contains("height")) area.height = row["height"].get<double>();
   area.group = std::clamp(row.value("group", 0), 0, 31);
   area.stands = row.value("stands", "");
-  area.each = row.value("each", 0);
+  area.each = std::clamp(row.value("each", 0), 0, 1024);
   return area;
 }
 
 // One that is "like" another has its areas, and its own on top of them.
-WalkGrid ReadGrid(const nlohmann::json& worlds, const nlohmann::json& entry,
-                  const Closure<bool(const WorldArea&)>& isWanted) {
-  if (entry.is_string()) return ReadGrid(worlds, worlds.at(entry.get<std::string>()), isWanted);
-  WalkGrid grid =
-      entry.contains("like") ? ReadGrid(worlds, entry["like"], isWanted) : EmptyGrid(entry);
+WalkGrid ReadGrid(const nlohmann::json& worlds, const std::string& name,
+                  const Closure<bool(const WorldArea&)>& isWanted, int depth = 0) {
+  constexpr int kDeepest = 16;
+  if (depth > kDeepest) throw std::runtime_error("it is like itself");
+  if (!worlds.contains(name)) throw std::runtime_error("no world " + name);
+  const nlohmann::json& entry = worlds[name];
+  if (entry.is_string()) return ReadGrid(worlds, entry, isWanted, depth + 1);
+  WalkGrid grid = entry.contains("like") ? ReadGrid(worlds, entry["like"], isWanted, depth + 1)
+                                         : EmptyGrid(entry);
   for (const nlohmann::json& row : entry.value("areas", nlohmann::json::array())) {
     const WorldArea area = AreaFrom(row);
     if (isWanted && !isWanted(area)) continue;
@@ -55,5 +59,5 @@ WalkGrid ReadGrid(const nlohmann::json& worlds, const nlohmann::json& entry,
 
 WalkGrid GridFrom(const nlohmann::json& worlds, const std::string& mapFile,
                   const Closure<bool(const WorldArea&)>& isWanted) {
-  return worlds.contains(mapFile) ? ReadGrid(worlds, worlds.at(mapFile), isWanted) : DefaultGrid();
+  return worlds.contains(mapFile) ? ReadGrid(worlds, mapFile, isWanted) : DefaultGrid();
 }

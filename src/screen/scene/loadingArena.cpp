@@ -19,17 +19,24 @@ namespace {
 
 // The widgets of one side. The texts of the labels are the patterns of what they show.
 struct Side {
-  Name player, bar, percent, tier, team;
+  Name player, awaited, bar, percent, tier, team;
   Name labels[4];  // level, name, combat power, rank
 };
 
-const Side kBlue{
-    "BluePlayerImage",  "BlueLoadProcess",
-    "BluePercentLabel", "BlueTierLabel",
-    "BlueTeamLabel",    {"BlueLevelLabel", "BlueNameLabel", "BlueGSLabel", "BlueRankLabel"}};
-const Side kRed{"RedPlayerImage",  "RedLoadProcess",
-                "RedPercentLabel", "RedTierLabel",
-                "RedTeamLabel",    {"RedLevelLabel", "RedNameLabel", "RedGSLabel", "RedRankLabel"}};
+const Side kBlue{"BluePlayerImage",
+                 "BlueAwaitedLabel",
+                 "BlueLoadProcess",
+                 "BluePercentLabel",
+                 "BlueTierLabel",
+                 "BlueTeamLabel",
+                 {"BlueLevelLabel", "BlueNameLabel", "BlueGSLabel", "BlueRankLabel"}};
+const Side kRed{"RedPlayerImage",
+                "RedAwaitedLabel",
+                "RedLoadProcess",
+                "RedPercentLabel",
+                "RedTierLabel",
+                "RedTeamLabel",
+                {"RedLevelLabel", "RedNameLabel", "RedGSLabel", "RedRankLabel"}};
 
 constexpr const char* kUnranked = "未进排名";
 
@@ -162,6 +169,7 @@ void clsSyncArenaLoadingView::UpdatePlayerInfoPanel(const Args& player) {
   (isHero ? m_IsBlueEnter : m_IsRedEnter) = true;
   const Side& side = isHero ? kBlue : kRed;
   m_BaseUI.Comp(side.player).SetVisible(true);
+  m_BaseUI.Comp(side.awaited).SetVisible(false);
   ShowPlayer(m_BaseUI, side, player.From(1));
   const Value& unranked = ALLSETTING("BATTLEFIELD_CFG"_n)["ConstCfg"_n]["DefaultRanking"_n];
   if (player[4] == unranked) m_BaseUI.Comp<Label>(side.labels[3]).SetText(kUnranked);

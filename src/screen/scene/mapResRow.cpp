@@ -5,6 +5,7 @@
 #include "base/client.h"
 #include "base/row/rowReader.h"
 #include "screen/render/audioRow.h"
+#include "screen/render/effectRow.h"
 #include "screen/widget/resMgr.h"
 #include "screen/widget/resRows.h"
 
@@ -12,7 +13,8 @@ const RowTable<MapResRow> MapResRow::kTable("setting/map_res_cfg");
 
 void MapResRow::Read(RowReader& in) {
   RawRow::Read(in);
-  in.CheckAs<int>({"SceneId", "CameraEff"});
+  in.CheckAs<int>({"SceneId"});
+  in.CheckAs<Id<EffectRow>>({"CameraEff"});
   in.CheckAs<std::string>({"Name", "SceneType", "MapFile"});
   in.CheckAs<double>({"Standard"});
   in.CheckAs<Vec2>({"MapPos"});

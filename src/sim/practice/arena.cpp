@@ -193,14 +193,15 @@ void TellOffers(Account& me, Name answer, int section, const std::vector<int>& o
   me.Send(answer, {sections, ranks});
 }
 
-// Three above the player, and below the best of them for who stands at the top.
+// Three above the player, and below the best of them for who stands at the top. The first is always
+// among those of the second and the third.
 void TellFoes(Account& me) {
   constexpr std::size_t kOffers = 3;
   constexpr int kTurns = 3;
   const Rung own = RungOf(me);
   const int last = Ladder::SizeOf(own.section), from = own.IsRanked() ? own.rank : last + 1;
   std::vector<int> offers;
-  int rank = std::max(from - me.State<Duellist>().turn % kTurns, 1);
+  int rank = std::max(from - me.State<Duellist>().turn % kTurns, std::min(from, 2));
   while (offers.size() < kOffers && (rank -= DistanceAt({own.section, rank})) >= 1) {
     offers.push_back(rank);
   }

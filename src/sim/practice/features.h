@@ -19,6 +19,7 @@ inline void AnswerFeatures(PracticeServer& server) {
   FEATURE(Duels);
   FEATURE(Guides);
   FEATURE(Faction);
+  FEATURE(FactionBattle);
   FEATURE(Companions);  // changes who there is, which the hero tells
   FEATURE(Fashions);
   FEATURE(Hero);

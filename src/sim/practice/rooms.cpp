@@ -3,11 +3,13 @@
 #include "sim/practice/rooms.h"
 
 #include <algorithm>
+#include <cmath>
 #include <list>
 #include <ranges>
 #include <set>
 
 #include "base/keyedTimers.h"
+#include "base/userHub.h"
 #include "combat/battle/stage/stageRow.h"
 #include "combat/fighter/stageBoost.h"
 #include "feature/guild/dungeonRow.h"
@@ -27,6 +29,7 @@ namespace {
 
 constexpr const char* kAdventureOver = "这场奇遇已经结束";
 constexpr double kToComeBack = 15, kUntilForgotten = 300;  // seconds
+constexpr std::int64_t kToAnswerMs = 10'000;  // to a call; a client does so by itself after 5 s
 constexpr const char* kSomebodyAway = "还有队员不在主城";
 enum RoomRefusal { kTooMany = 1126, kFull, kTooWeak, kGone };  // rows of feedback_cfg
 
@@ -67,6 +70,7 @@ struct Room {
   double fighting, level, view;
   std::vector<Seat> seats = {};  // the owner's first
   std::set<Account*> invited = {};
+  std::int64_t answersUntil = 0;  // ms, while it is called
   bool isCalled = false;
   int key = 0;                // of the time realm, as the owner has set it; 0 = always the next one
   Account* lender = nullptr;  // whose key it is, if not the owner's
@@ -75,7 +79,24 @@ struct Room {
   double waitsUntil = 0;      // for him, if he has gone, or for anybody
 };
 
+// What lasts of one, for whoever plays on with the next program's server.
+struct KeptRoom {
+  LASTS(KeptRoom, uid, stage, name, fighting, level, view, key, adventure, players, waitsUntil)
+
+  double uid = 0;
+  const StageRow* stage = nullptr;
+  std::string name;
+  double fighting = 0, level = 0, view = 0;
+  int key = 0, adventure = 0;
+  std::vector<Account*> players;  // the owner first
+  double waitsUntil = 0;
+};
+
 struct Rooms {
+  static constexpr std::string_view kKeptAs = "Rooms";
+  void Read(RowReader& in);
+  void Write(RowWriter& out) const;
+
   std::list<Room> all;
   std::list<Room> deserted;  // until one of those returns who have lost the link in them
   double lastUid = 0;
@@ -90,6 +111,47 @@ struct Search {
 struct LostSeat {
   double room = 0;
 };
+
+// All its players have lost the link with the server.
+void Rooms::Read(RowReader& in) {
+  std::vector<KeptRoom> rooms;
+  FIELDS(in, rooms);
+  in.IgnoreRest();
+  for (const KeptRoom& kept : rooms) {
+    lastUid = std::max(lastUid, kept.uid);
+    if (kept.players.empty() || PracticeServer::Now() >= kept.waitsUntil) continue;
+    Room& room = deserted.emplace_back(
+        Room{kept.uid, kept.stage, kept.name, kept.fighting, kept.level, kept.view});
+    room.key = kept.key;
+    room.adventure = kept.adventure;
+    room.guide = kept.adventure ? kept.players.front() : nullptr;
+    room.waitsUntil = kept.waitsUntil;
+    for (Account* const player : kept.players) player->State<LostSeat>().room = kept.uid;
+  }
+}
+
+void Rooms::Write(RowWriter& out) const {
+  constexpr double kMinute = 60;  // or the file would change each second
+  const double now = std::ceil(PracticeServer::Now() / kMinute) * kMinute;
+  std::vector<KeptRoom> rooms;
+  for (const Room& room : all) {
+    // Who alone has closed the game in it begins anew.
+    const bool isLeft = room.seats.size() == 1 && room.Owner().Uid() == UserHub().HEROUID;
+    if (isLeft || room.MissesGuide()) continue;
+    KeptRoom& kept = rooms.emplace_back(KeptRoom{room.uid,
+                                                 room.stage,
+                                                 room.name,
+                                                 room.fighting,
+                                                 room.level,
+                                                 room.view,
+                                                 room.lender ? 0 : room.key,
+                                                 room.adventure,
+                                                 {},
+                                                 now + kUntilForgotten});
+    for (const Room::Seat& seat : room.seats) kept.players.push_back(seat.player);
+  }
+  WRITE_FIELDS(out, rooms);
+}
 
 std::list<Room>& AllRooms(const Account& me) { return me.server.State<Rooms>().all; }
 
@@ -281,16 +343,23 @@ bool SendAway(Account& me) {
   return true;
 }
 
+void EndVainCall(Room& room);
+
+void LookAfterRooms(PracticeServer& server) {
+  Rooms& rooms = server.State<Rooms>();
+  if (rooms.timers.Has("Look"_n)) return;
+  rooms.timers.Create("Look"_n, 1, true, [&] {
+    for (auto& [account, player] : server.Accounts()) SendAway(player);
+    for (Room& room : rooms.all) EndVainCall(room);
+    std::erase_if(rooms.deserted,
+                  [](const Room& room) { return PracticeServer::Now() >= room.waitsUntil; });
+  });
+}
+
 void OpenRoom(Account& owner, const StageRow& stage, const std::string& name = {},
               double fighting = 0, double level = 0, double view = 1) {
+  LookAfterRooms(owner.server);
   Rooms& rooms = owner.server.State<Rooms>();
-  if (!rooms.timers.Has("Look"_n)) {
-    rooms.timers.Create("Look"_n, 1, true, [&server = owner.server] {
-      for (auto& [account, player] : server.Accounts()) SendAway(player);
-      std::erase_if(server.State<Rooms>().deserted,
-                    [](const Room& room) { return PracticeServer::Now() >= room.waitsUntil; });
-    });
-  }
   Room& room = rooms.all.emplace_back(Room{++rooms.lastUid, &stage, name, fighting, level, view});
   room.seats.push_back({&owner});
   owner.State<Search>() = {};
@@ -312,14 +381,15 @@ void LoseSeat(Account& me, const LinkLost& /*event*/) {
 }
 
 void RegainSeat(Account& me) {
+  std::list<Room>& deserted = me.server.State<Rooms>().deserted;  // may be read only now
   const double uid = std::exchange(me.State<LostSeat>().room, 0);
   if (RoomOf(me)) return;
   me.Send("c_cancle_quick_join_room"_n, {0});  // a search has ended with the link
-  std::list<Room>& deserted = me.server.State<Rooms>().deserted;
   const auto found = std::ranges::find(deserted, uid, &Room::uid);
   if (found != deserted.end()) {
     found->waitsUntil = PracticeServer::Now() + kToComeBack;
     AllRooms(me).splice(AllRooms(me).end(), deserted, found);
+    LookAfterRooms(me.server);
   }
   Room* const room = FindRoom(me, uid);
   room && room->HasPlace() ? Enter(*room, me, true) : me.Send("c_leave_room"_n, {0, 0, 0, 1});
@@ -517,6 +587,7 @@ void s_all_ready_to_battle(Account& me, double /*RUid*/) {
   if (!AreFitFor(*room, *room->stage)) return;
   room->EndCall();
   room->isCalled = true;
+  room->answersUntil = host().time.NowMs() + kToAnswerMs;
   room->Tell("c_all_ready_to_battle"_n, {1});
   TellIfAgreed(*room);
 }
@@ -536,6 +607,14 @@ void s_cancle_agree(Account& me, double /*RUid*/) {
   if (!room || !room->isCalled) return;
   SetReady(me, false);
   room->Tell("c_cancle_agree"_n, {room->uid, me.Uid()});
+}
+
+// Somebody's client sleeps, the owner's if all others have agreed.
+void EndVainCall(Room& room) {
+  if (!room.isCalled || host().time.NowMs() < room.answersUntil) return;
+  const auto silent = std::find_if(room.seats.begin() + 1, room.seats.end(),
+                                   [](const Room::Seat& seat) { return !seat.hasAgreed; });
+  s_cancle_agree(silent == room.seats.end() ? room.Owner() : *silent->player, room.uid);
 }
 
 void s_team_stage_enter(Account& me, double /*RUid*/) {

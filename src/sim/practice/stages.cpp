@@ -102,7 +102,8 @@ const StageRow* FindOffered(int StageId) {
 
 void s_start_chapterstage(Account& me, int StageId, int DramaId) {
   const StageRow* const row = FindOffered(StageId);
-  if (!row || !HasPlaces(*row)) return me.Refuse();
+  const bool isInAnother = me.run && me.run->stage != row;  // the same may begin anew
+  if (!row || !HasPlaces(*row) || isInAnother) return me.Refuse();
   if (MayEnter(me, *row)) EnterStage(me, *row, DramaId);
 }
 
@@ -215,12 +216,12 @@ void KeepStars(Account& me, const StageWon& won) {
   TellStages(me);
 }
 
-// Who has left it, or has closed his window, reads it in the chat.
+// Who has left it, or has closed his window, reads it in the chat, whose line in the city is short.
 void TellMissedDuel(Account& me, const DuelOver& duel) {
   const bool seesResult = me.IsPlaying() && me.run && me.run->stage == &duel.stage;
   if (seesResult) return;
   const std::string kind = duel.stage.Traits().name;
-  SendNews(me, text::Format("你不在场时，%s的对决结束了：%s",
+  SendNews(me, text::Format("%s的对决以%s告终",
                             {kind.empty() ? duel.stage.name : kind, duel.isWon ? "胜利" : "失败"}));
 }
 

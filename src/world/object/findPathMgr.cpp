@@ -12,7 +12,10 @@ void clsFindPathMgr::Move2TargetPos(clsSceneObj* MoveObj, const Vec3& TargetPos,
   clsSceneObj* const mover = MoveObj ? MoveObj : BoundHero();
   if (!mover) return;
   m_CallBack = std::move(CallBack);
-  if (GroundDistance(mover->GetPosition(), TargetPos) <= CutPixel) return OnMoveFinish();
+  if (GroundDistance(mover->GetPosition(), TargetPos) <= CutPixel) {
+    mover->CancelMoveTo();  // it may be on its way elsewhere
+    return OnMoveFinish();
+  }
   StartMove(*mover, TargetPos, CutPixel, OnCancel);
 }
 

@@ -2,7 +2,7 @@
 
 #include "core/tableTools.h"
 #include "feature/growth/squadRows.h"
-#include "sim/practice/faction.h"
+#include "sim/practice/factionBattle.h"
 #include "sim/practice/growth/companions.h"
 #include "sim/practice/growth/gear.h"
 #include "sim/practice/home/missions.h"

@@ -147,8 +147,9 @@ void s_guild_rune_model_sure(Account& me, double RuneUid) {
   const ItemStack* const rune = FindForLab(me, RuneUid);
   if (!rune) return;
   RuneOffer& offer = OfferFor(me, RuneUid);
-  const RuneLabRow* const kind = RuneLabRow::kTable.Find(std::exchange(offer.high, 0));
+  const RuneLabRow* const kind = RuneLabRow::kTable.Find(offer.high);
   if (!kind) return me.Refuse();
+  offer.high = 0;
   std::vector<LabAttribute> all = LabAttributesOf(*rune);
   std::erase_if(all, [](const LabAttribute& each) { return each.row->High; });
   all.push_back({kind, offer.value});
@@ -187,9 +188,9 @@ void s_guild_rune_attr_refresh_sure(Account& me, double RuneUid) {
   std::vector<LabAttribute> all = LabAttributesOf(*rune);
   RuneOffer& offer = OfferFor(me, RuneUid);
   LabAttribute* const old = FindBase(all, offer.pos);
-  const RuneLabRow* const kind = RuneLabRow::kTable.Find(std::exchange(offer.attr, 0));
+  const RuneLabRow* const kind = RuneLabRow::kTable.Find(offer.attr);
   if (!old || !kind) return me.Refuse();
-  offer.pos = 0;
+  offer.attr = offer.pos = 0;
   *old = TurnedTo(*kind, *old);
   SetLabAttributes(me, RuneUid, all);
   me.Send("c_guild_rune_attr_refresh_sure"_n, {RuneUid, 1});

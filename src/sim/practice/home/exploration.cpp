@@ -161,7 +161,7 @@ bool ReturnAfterCut(Account& me) {
 
 void s_enter_explore_scence(Account& me, int Map) {
   const int level = HomeBuildingLevel(me, BuildingRow::kExplore);
-  if (!level || Map < 1 || Map > Gifts(me).OpenMapNum) return me.Refuse();
+  if (me.run || !level || Map < 1 || Map > Gifts(me).OpenMapNum) return me.Refuse();
   BeginDay(me);
   ExploredMaps& maps = me.State<ExploredMaps>();
   maps.playing = Map;
@@ -205,7 +205,7 @@ void ReturnToBoard(Account& me) {
 
 // The point is done whoever wins, and also if the fight is broken off once it has been seen.
 void s_explore_fight_start(Account& me, int Map, int Point, double Uid, int Section, int Rank) {
-  if (!IsNext(me, Map, Point, true)) return me.Refuse();
+  if (me.run || !IsNext(me, Map, Point, true)) return me.Refuse();
   Finish(me, Point);
   const StageRow& stage = StageRow::kTable.At(ExploreMapRow::Find(Map)->Stage);
   me.Send("c_explore_fight"_n, {stage.id, Uid, Section, Rank});

@@ -59,7 +59,7 @@ void TellCards(Account& me) {
   MailForgotten(me);
   Table list;
   for (const auto& [id, card] : me.State<MonthCards>().cards) {
-    if (!card.bought) continue;  // somebody has only asked for its reward
+    if (!card.bought) continue;  // earlier versions kept one for whoever had only asked
     list.Push(Table{{"Id", id},
                     {"BuyTime", Happened(card.bought)},
                     {"Times", card.times},
@@ -72,8 +72,10 @@ void s_month_card_get_reward(Account& me, int Id) {
   if (IsClosed(me, "福利")) return;
   const MonthCardRow* const row = MonthCardRow::kTable.Find(Id);
   if (!row) return me.Refuse();
-  MonthCards::Card& card = me.State<MonthCards>().cards[Id];
-  if (!IsRunning(*row, card)) return me.Refuse("月卡已到期");
+  std::map<int, MonthCards::Card>& cards = me.State<MonthCards>().cards;
+  const auto found = cards.find(Id);
+  if (found == cards.end() || !IsRunning(*row, found->second)) return me.Refuse("月卡已到期");
+  MonthCards::Card& card = found->second;
   if (!card.taken.insert(PracticeServer::Today()).second) return me.Refuse("今天已经领取过了");
   ++card.claims;
   me.Give(ItemRow::kDiamonds, row->DailyRewardGold);

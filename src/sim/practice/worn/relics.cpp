@@ -186,9 +186,9 @@ void s_equip_analyze(Account& me, const std::vector<double>& Uids) {
 void s_lottery_gene(Account& me, int Id) {
   if (IsClosed(me, "圣物")) return;
   constexpr int kDiamonds = 1002, kGreen = 2, kBlue = 3, kPurple = 4;
+  if (Id != kGeneDraw) return me.Refuse();
   const int luck = host().time.Random(1, 100);
   const int piece = DrawRelicPiece(me, luck <= 2 ? kPurple : luck <= 20 ? kBlue : kGreen);
-  if (Id != kGeneDraw) return me.Refuse();
   if (!piece) return me.Refuse(GalaxyRow::kTable.At(1).OpenDesc);
   if (!me.Pay(kDiamonds, DrawPrice(me))) return;
   me.Give(piece, 1);
