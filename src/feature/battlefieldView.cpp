@@ -107,7 +107,6 @@ void Battlefield::ShowStanding(const clsCompBaseUI& view) const {
   for (const Name label : {"SeasonLab"_n, "ScoreLab"_n, "CountLab"_n}) {
     view.Show(label, told.Ranking > 0);  // which the answer brings
   }
-  view.Show("SeasonIcon"_n, !season);  // the season's course takes its place
   const DuelTierRow* const tier = DuelTierRow::kTable.Find(told.Rank);
   const std::string wait = WaitUntil(TimeMgr().GetTime() + told.RemainTime);
   view.FillTexts(Table{{"Season", season ? season->name : "休赛期"},

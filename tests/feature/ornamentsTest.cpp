@@ -132,7 +132,7 @@ TEST_F(OrnamentsTest, RefiningRaisesItsLinesAndGoesOverToAnotherPiece) {
   EXPECT_EQ(Piece(other).GetLevel(), 10);
 }
 
-TEST_F(OrnamentsTest, AWashedLineCanBeTakenBackOnce) {
+TEST_F(OrnamentsTest, AWashedLineCanBeTakenBackAndForth) {
   const double ring = Find(kRing + kPurple);
   Get(kArmsPoints, 100);
   const Lines before = LinesOn(ring);
@@ -148,9 +148,10 @@ TEST_F(OrnamentsTest, AWashedLineCanBeTakenBackOnce) {
   EXPECT_EQ(Held(kArmsPoints), 100 - times * OrnamentRules::kTable->Wash.Amount);
   EXPECT_EQ(washed[0], before[0]);
   EXPECT_EQ(washed[2], before[2]);
-  AskTwice("s_ornament_revert", {ring});
+  Ask("s_ornament_revert", {ring});
   EXPECT_EQ(LinesOn(ring), before);
-  EXPECT_EQ(Piece(ring).GetWashPoint(), 0);
+  Ask("s_ornament_revert", {ring});
+  EXPECT_EQ(LinesOn(ring), washed);
 }
 
 TEST_F(OrnamentsTest, ACrystalMakesAPurplePieceOrange) {

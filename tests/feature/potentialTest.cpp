@@ -14,7 +14,7 @@ using PotentialTest = RaisingTest;
 
 double AttackOf(const clsMercenaryData& companion) { return companion.GetByName("Atk").Number(); }
 
-TEST_F(PotentialTest, WashingChangesFourRatingsAndCanBeTakenBackOnce) {
+TEST_F(PotentialTest, WashingChangesFourRatingsAndCanBeTakenBackAndForth) {
   const double attack = AttackOf(Of(kCaptain));
   AskTwice("s_mercenary_revert", {kCaptain});
   EXPECT_TRUE(Shows("没有可以还原的潜力"));
@@ -24,9 +24,12 @@ TEST_F(PotentialTest, WashingChangesFourRatingsAndCanBeTakenBackOnce) {
     Ask("s_mercenary_refine", {kCaptain});
     EXPECT_EQ(Held(kWashingStone), stones - 3);
   }
-  EXPECT_GT(AttackOf(Of(kCaptain)), attack);
-  AskTwice("s_mercenary_revert", {kCaptain});
+  const double washed = AttackOf(Of(kCaptain));
+  EXPECT_GT(washed, attack);
+  Ask("s_mercenary_revert", {kCaptain});
   EXPECT_EQ(AttackOf(Of(kCaptain)), attack);
+  Ask("s_mercenary_revert", {kCaptain});
+  EXPECT_EQ(AttackOf(Of(kCaptain)), washed);
 }
 
 TEST_F(PotentialTest, ItRisesWithTheStarsAndNoStoneIsLostAtTheTop) {

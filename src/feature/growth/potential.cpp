@@ -77,9 +77,10 @@ void ShowPotential(clsCompBaseUI& page, clsMercenaryData& companion) {
   page.FillTexts(Table{{"Name", NameOfCompanion(id)},
                        {"Average", InPoints(std::max<int>(companion.GetAn(), kLeastRating))},
                        {"Most", InPoints(MostRating(companion.GetStar()))}});
-  ShowStep(page, ToWash(ratings, companion.GetStar()), Asks("s_mercenary_refine"_n, {id}));
+  ShowStep(page, ToWash(ratings, companion.GetStar()),
+           OncePerDoubleTap(page, Asks("s_mercenary_refine"_n, {id})));
   OfferStep(page, "RevertBtn"_n, {.barrier = isWashed ? "" : "洗练之后才能还原"},
-            Asks("s_mercenary_revert"_n, {id}));
+            OncePerDoubleTap(page, Asks("s_mercenary_revert"_n, {id})));
 
   page.Show("PowerBtn"_n, Client::Current().Get<FuncOpenService>().IsFuncOpen("神力"));
   page.OnClick("PowerBtn"_n, [&page, id] {

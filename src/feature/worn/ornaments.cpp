@@ -252,7 +252,7 @@ class FactoryView : public WornView {
       Button& button = page.Comp<Button>(name);
       button.SetVisible(!acts[i].text.empty());
       button.Caption()->SetText(acts[i].text);
-      OfferStep(page, name, acts[i].step, acts[i].act);
+      OfferStep(page, name, acts[i].step, OncePerDoubleTap(page, acts[i].act));
     }
     ShowStep(page, Rules().After(PlusOf(*piece), piece->GetAttributeInfos()),
              OncePerDoubleTap(

@@ -57,6 +57,7 @@ void s_mercenary_refine(Account& me, const Value& Id) {
   me.Send("c_mercenary_refine"_n, {Id, 1, attributes});
 }
 
+// The last two change places, so that neither is lost.
 void s_mercenary_revert(Account& me, const Value& Id) {
   const Value companion = CompanionOf(me, Id);
   if (!companion) return me.Refuse();
@@ -64,7 +65,7 @@ void s_mercenary_revert(Account& me, const Value& Id) {
   std::ranges::transform(RatingsOf(Id.Int()), before.begin(),
                          [&](const RatingRow& row) { return companion[row.before].Int(); });
   if (before.front() == 0) return me.Refuse("没有可以还原的潜力");
-  me.Send("c_mercenary_revert"_n, {Id, 1, Rate(me, companion, before, {})});
+  me.Send("c_mercenary_revert"_n, {Id, 1, Rate(me, companion, before, RatingsIn(companion))});
 }
 
 void AddPotential(Account& /*me*/, const GearAsked& asked) {

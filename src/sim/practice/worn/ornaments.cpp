@@ -83,7 +83,7 @@ void s_base_equip_enchance(Account& me, double Uid) {
   if (const int steps = RefinePiece(me, Uid)) me.Send("c_base_equip_enchance"_n, {Uid, steps});
 }
 
-// One line anew, and the last ones can be taken back.
+// One line anew. The last ones can be taken back, and change places with it then.
 void s_ornament_wash(Account& me, double Uid, int Index) {
   const ItemStack* const found = PieceToWork(me, Uid);
   if (!found) return;
@@ -110,10 +110,9 @@ void s_ornament_revert(Account& me, double Uid) {
   if (!piece) return;
   const Value before = piece->Extra["LinesBefore"_n];
   if (!before) return me.Refuse();
+  piece->Extra.Set("LinesBefore"_n, piece->Extra["AttributeInfos"_n]);
   piece->Extra.Set("AttributeInfos"_n, before);
-  piece->Extra.Set("LinesBefore"_n, {});
-  SetExtra(me, Uid, "WashPoint"_n, 0);
-  TellGear(me);
+  TellPiece(me, *piece);
   me.Send("c_ornament_revert"_n, {Uid});
 }
 
