@@ -104,10 +104,10 @@ Glyphs::Face Glyphs::Open(std::string_view data, long face) {
 void Glyphs::UseFonts(const Fonts& fonts, const Files& files) {
   for (std::size_t slot = 0; slot < kSlots; ++slot) {
     Font& font = m_Fonts[slot];
-    std::string file = fonts.GetFont(static_cast<int>(slot));
+    const std::string& file = fonts.GetFont(static_cast<int>(slot));
     if (file == font.file) continue;
     m_Canvas.atlas.Clear();
-    font.file = std::move(file);
+    font.file = file;
     font.ttf.reset();
     font.data = files.Read(font.file).value_or("");
     font.ttf = Open(font.data);

@@ -52,7 +52,7 @@ Pictures::Pictures(SDL_Renderer* renderer, ScenePainter& scene)
 }
 
 void Pictures::BeginFrame(const Closure<void(SDL_Texture*)>& beforeLoss) {
-  constexpr int kLeast = 60;  // or a window that closes and opens would wait for it again
+  constexpr int kLeast = 30;  // or a window that closes and opens would wait for it again
   if (++m_Frame % kLeast != 0) return;
   const auto isOver = [&](const auto& entry) {
     const auto& [path, picture] = entry;
