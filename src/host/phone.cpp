@@ -20,8 +20,6 @@ bool IsWebAddress(std::string_view text) {
 
 }  // namespace
 
-Phone::Phone(Host& host) : m_Host(host), m_App(host.app) {}
-
 void Phone::PlayFilm(const std::string& file) {
   const auto plane = [this](int part) {
     return m_Host.render.CreateTexture(1280 / part, 720 / part, Texture::Format::R8);
@@ -50,20 +48,21 @@ void Phone::Ask(Name request, const Args& values) {
   Assert(form->values == values.Count(), "wrong number of values for " + request.Str());
 
   const std::string text(values[0].Text());
-  if (request == "openLink"_n && !IsWebAddress(text)) return m_App.Log("no web address: " + text);
+  if (request == "openLink"_n && !IsWebAddress(text))
+    return m_Host.app.Log("no web address: " + text);
   requests.push_back({request, {values.begin(), values.end()}});
 
-  if (m_App.GetPlatform() != Platform::Desktop) return;
+  if (m_Host.app.GetPlatform() != Platform::Desktop) return;
   if (desk) desk(requests.back());
-  if (request == "openLink"_n) m_App.Log("open link: " + text);
+  if (request == "openLink"_n) m_Host.app.Log("open link: " + text);
   if (request == "pay"_n) {
     constexpr std::size_t kCost = 10;
     Answer("OnPay"_n, {wallet >= values[kCost].Number() ? -1 : 0});
   }
   if (request == "playVideo"_n) PlayFilm(text);
   if (request == "closeApp"_n) {
-    m_App.Log(text);
-    m_App.Quit();
+    m_Host.app.Log(text);
+    m_Host.app.Quit();
   }
 }
 
@@ -74,6 +73,6 @@ void Phone::Answer(Name answer, const Args& values) {
 void Phone::Poll() {
   for (const Request& answer : std::exchange(m_Answers, {})) {
     const Callback* call = m_Callbacks.Find(answer.name);
-    if (call) m_App.Guard([&] { (*call)(Args(answer.values)); });
+    if (call) m_Host.app.Guard([&] { (*call)(Args(answer.values)); });
   }
 }

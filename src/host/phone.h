@@ -11,7 +11,6 @@
 #include "core/value.h"
 #include "host/texture.h"
 
-class App;
 struct Host;
 
 // What the game asks of the phone, and the phone's answers. No phone is here: requests are kept,
@@ -62,7 +61,7 @@ class Phone {
   };
   using Callback = Closure<void(const Args&)>;
 
-  explicit Phone(Host& host);
+  explicit Phone(Host& host) : m_Host(host) {}
 
   // Does what a desktop can do of it. Only a window has one.
   Closure<void(const Request&)> desk;
@@ -88,7 +87,6 @@ class Phone {
   void PlayFilm(const std::string& file);
 
   Host& m_Host;
-  App& m_App;
   std::array<Hold<Texture>, 3> m_Film;
   int m_FilmId = 0;
   std::int64_t m_FilmSince = 0;

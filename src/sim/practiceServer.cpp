@@ -393,7 +393,9 @@ Id<SceneFile> PracticeServer::PlaceOfStage(const StageRow& row) {
 double PracticeServer::NextUids() {
   constexpr double kUidsOfOne = 100'000;  // clear of the cities', and below those of the accounts
   constexpr int kFirst = 100, kRanges = 9'000;
-  return kUidsOfOne * (kFirst + m_StagesOpened++ % kRanges);
+  const int range = std::clamp(m_StagesOpened, 0, kRanges - 1);  // the file may say anything
+  m_StagesOpened = (range + 1) % kRanges;
+  return kUidsOfOne * (kFirst + range);
 }
 
 // Counted back from today, as the turns that run now have always been numbered: in summer time
@@ -414,7 +416,8 @@ void PracticeServer::WatchClock() {
     m_OpenAgain = static_cast<double>(host().time.FromLocal(opened));
     if (m_OpenTime == 0) m_OpenTime = m_OpenAgain;
   }
-  if (m_FirstDay == 0) m_FirstDay = NumberOfFirstDay();
+  constexpr int kLastDay = 1'000'000;  // the file may say anything
+  if (m_FirstDay < 1 || m_FirstDay > kLastDay) m_FirstDay = NumberOfFirstDay();
   // Clients count frames, which stand still while the computer sleeps.
   constexpr double kTolerated = 3;
   const double ahead = Now() - static_cast<double>(host().time.NowMs()) / 1000;

@@ -249,7 +249,7 @@ class PracticeServer : public Module {
   std::map<std::string, Account> m_Accounts;
   std::list<Session> m_Sessions;
   std::vector<std::weak_ptr<SharedStage>> m_SharedStages;  // each lasts while a run has it
-  int m_StagesOpened = 0;  // by all programs that have had the accounts
+  int m_StagesOpened = 0;  // by all programs that have had the accounts; begins anew at times
   int m_Announced = 0;
   KeyedTimers m_Timers;
 

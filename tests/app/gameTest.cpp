@@ -113,6 +113,10 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
        "lacks the widget FestivalNod"},
       {"const_cfg", "\"SevenBtn\", ", "", "lacks SevenBtn", "const_cfg", "MAIN_INTERFACE_SORT"},
       {"map_res_cfg", "CameraEff = 10402", "CameraEff = 19402", "no row 19402 in"},
+      {"stage/stage_cfg", "unboosted + tells(\"拳与盾", "{ EnterStrength = 0 } + tells(\"拳与盾",
+       "a win has to tire"},
+      {"stage/stage_cfg", "圣骑士套着护盾，盾之精英时硬时软",
+       "圣骑士套着护盾，盾之精英时硬时软，圣骑士套着护盾，盾之精英时硬时软。", "room for 33 letters"},
       {"stage/stage_cfg", "\"守住哨所九十秒\"", "\"\"", "how one wins"},
       {"item/item_cfg/consumables", "关卡|101", "关卡|201", "nobody is offered stage 201"},
       {"honor_cfg", "\"GetLoopTaskRoundCount\"", "\"GetLoopTaskRounds\"",
@@ -375,7 +379,9 @@ TEST_F(Package, TellsWordsOfLooksThatMeanNothing) {
 ], "plants": {"oak": [], "pine": [{"color": "gren", "rings": []}]}, "worlds": [
   {"like": "maps/1", "trees": "pine elm oak", "oak": "ash", "sky": "blue"}
 ], "effects": [
-  {"like": "fire", "form": "burst", "size": 3}
+  {"like": "fire", "form": "burst", "size": 3},
+  {"like": "honey_fire", "form": "burst"},
+  {"like": "honey", "form": "engulf"}
 ]})");
   client.host.files.Write("script/setting/host/worlds.json", R"({
 "maps/1": {"areas": [{"rect": [0, 0, 1, 1], "stands": "pine"}]},
@@ -401,6 +407,7 @@ TEST_F(Package, TellsWordsOfLooksThatMeanNothing) {
           looks + "3: head: no sword; there are bald, hat",
           looks + "3: skin: no #3C2828; there are RRGGBB",
           looks + "7: size: no size; there are color, form, like, mote",
+          looks + "8: honey_fire: honey below takes its place",
           looks + "5: oak: no ash; there are oak, pine",
           looks + "5: sky: no blue; there are RRGGBB",
           looks + "5: trees: no elm; there are oak, pine",

@@ -1,3 +1,4 @@
+#include "feature/battlefieldRow.h"
 #include "feature/home/missionRows.h"
 #include "feature/home/missions.h"
 #include "screen/view/views.h"
@@ -14,7 +15,7 @@ class RentTest : public PracticeTest {
   const std::vector<int> kReserve{35002, 35003, 35006, 35007, 35008, 35009, 35016, 35019};
 
   RentTest() {
-    client.host.time.FixSeed(1);  // other missions may ask for two, or for the first of all
+    client.host.time.FixSeed(1);  // other missions may ask for two
     std::string table = *client.host.files.Read("script/setting/Hometown_cfg/bounty.cfg");
     Write("Hometown_cfg/bounty",
           table.replace(table.find("MissionPace = 1"), 15, "MissionPace = 1440"));
@@ -123,7 +124,9 @@ TEST_F(RentTest, AFriendsCompanionGoesAlongAndHisPlayerIsPaid) {
   ask("s_mercenary_rent_back", {hired}, "伙伴正在为好友执行任务");
   ask("s_mercenary_fighting", {hired, 3}, "伙伴正在出租中");
   ask("s_change_shape_id", {hired}, "伙伴正在出租中");
-  ask("s_battlefield_stmatch", {Table::List({hired, 35012, 35005})}, "现在不能这样做");
+  if (std::ranges::count(DuelRules::kTable->DefaultMercenaryList, hired) == 0) {  // whom all may send
+    ask("s_battlefield_stmatch", {Table::List({hired, 35012, 35005})}, "现在不能这样做");
+  }
   ask("s_mercenary_rent_out", {hired}, "伙伴正在出租中");
   Both(60);
   ask("s_mercenary_rent_back", {hired}, "分钟后才能召回");

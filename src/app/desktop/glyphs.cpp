@@ -1,5 +1,9 @@
 #include "app/desktop/glyphs.h"
 
+#include <fcntl.h>
+#include <sys/mman.h>
+#include <unistd.h>
+
 #include <algorithm>
 #include <cmath>
 
@@ -16,13 +20,34 @@ namespace {
 constexpr struct {
   const char* file;
   long face;
-} kSystemFonts[] = {{"fonts/truetype/wqy/wqy-microhei.ttc", 1},
-                    {"fonts/truetype/wqy/wqy-zenhei.ttc", 1},
-                    {"fonts/opentype/noto/NotoSansCJK-Regular.ttc", 0},
-                    {"fonts/truetype/droid/DroidSansFallbackFull.ttf", 0}};
+} kSystemFonts[] = {{"/usr/share/fonts/truetype/wqy/wqy-microhei.ttc", 1},
+                    {"/usr/share/fonts/truetype/wqy/wqy-zenhei.ttc", 1},
+                    {"/usr/share/fonts/opentype/noto/NotoSansCJK-Regular.ttc", 0},
+                    {"/usr/share/fonts/truetype/droid/DroidSansFallbackFull.ttf", 0}};
 
 constexpr int kAnySize = 16;
 constexpr int kMostPixels = 400;
+
+struct SystemFont {
+  std::string_view data;
+  long face = 0;
+};
+
+// Mapped once for all: it takes memory only for the letters that somebody has looked up.
+const SystemFont& GetSystemFont() {
+  static const SystemFont kFound = [] {
+    for (const auto& [file, face] : kSystemFonts) {
+      const int handle = open(file, O_RDONLY | O_CLOEXEC);
+      if (handle < 0) continue;
+      const auto size = static_cast<std::size_t>(lseek(handle, 0, SEEK_END));
+      const void* const data = mmap(nullptr, size, PROT_READ, MAP_PRIVATE, handle, 0);
+      close(handle);
+      if (data != MAP_FAILED) return SystemFont{{static_cast<const char*>(data), size}, face};
+    }
+    return SystemFont();
+  }();
+  return kFound;
+}
 
 // Many at a time, as long as the compiler knows that the two lie apart.
 void TakeLarger(const Uint8* __restrict from, int count, Uint8* __restrict to) {
@@ -54,23 +79,21 @@ Sdl<SDL_Surface> Thicken(SDL_Surface& glyph, int width) {
 
 Glyphs::Glyphs(Canvas& canvas) : m_Canvas(canvas) {
   Assert(TTF_Init() == 0, "the font library does not start");
-  const Files system("/usr/share", "");
-  for (const auto& [file, face] : kSystemFonts) {
-    m_System.Open(system.Read(file).value_or(""), face);
-    m_Punctuation = OpenFace(m_System.data, 0);
-    if (m_System.ttf) return;
-  }
-  Fail("no Chinese font found: install the package fonts-wqy-microhei");
+  const auto& [data, face] = GetSystemFont();
+  m_System = Open(data, face);
+  m_Punctuation = Open(data);
+  Assert(m_System && m_Punctuation,
+         "no Chinese font found: install the package fonts-wqy-microhei");
 }
 
 Glyphs::~Glyphs() {
   m_Punctuation.reset();
-  m_System.ttf.reset();
+  m_System.reset();
   for (Font& font : m_Fonts) font.ttf.reset();
   TTF_Quit();
 }
 
-Glyphs::Face Glyphs::OpenFace(const std::string& data, long face) {
+Glyphs::Face Glyphs::Open(std::string_view data, long face) {
   Face ttf(TTF_OpenFontIndexRW(SDL_RWFromConstMem(data.data(), static_cast<int>(data.size())), 1,
                                kAnySize, face));
   // Hints hardly show, and take most of the time that a new glyph does.
@@ -78,20 +101,16 @@ Glyphs::Face Glyphs::OpenFace(const std::string& data, long face) {
   return ttf;
 }
 
-void Glyphs::Font::Open(std::string bytes, long face) {
-  ttf.reset();
-  data = std::move(bytes);
-  ttf = OpenFace(data, face);
-}
-
 void Glyphs::UseFonts(const Fonts& fonts, const Files& files) {
   for (std::size_t slot = 0; slot < kSlots; ++slot) {
     Font& font = m_Fonts[slot];
-    std::string file = fonts.GetFont(static_cast<int>(slot));
+    const std::string& file = fonts.GetFont(static_cast<int>(slot));
     if (file == font.file) continue;
     m_Canvas.atlas.Clear();
-    font.file = std::move(file);
-    font.Open(files.Read(font.file).value_or(""));
+    font.file = file;
+    font.ttf.reset();
+    font.data = files.Read(font.file).value_or("");
+    font.ttf = Open(font.data);
   }
 }
 
@@ -150,7 +169,7 @@ const Atlas::Cell& Glyphs::CellOf(const Glyph& glyph, std::size_t slot, int pixe
 Sdl<SDL_Surface> Glyphs::Render(char32_t code, std::size_t slot, int pixels, bool bold) {
   TTF_Font* const own = m_Fonts[slot].ttf.get();
   const bool isPunctuation = code >= 0x2010 && code < 0x2040;
-  TTF_Font* const system = isPunctuation ? m_Punctuation.get() : m_System.ttf.get();
+  TTF_Font* const system = isPunctuation ? m_Punctuation.get() : m_System.get();
   TTF_Font* const font = own && TTF_GlyphIsProvided32(own, code) ? own : system;
   TTF_SetFontSize(font, pixels);
   TTF_SetFontStyle(font, bold ? TTF_STYLE_BOLD : TTF_STYLE_NORMAL);

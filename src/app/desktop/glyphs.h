@@ -3,6 +3,7 @@
 #include <array>
 #include <memory>
 #include <string>
+#include <string_view>
 
 #include <SDL_ttf.h>
 
@@ -38,13 +39,11 @@ class Glyphs {
   };
   using Face = std::unique_ptr<TTF_Font, CloseFont>;
   struct Font {
-    void Open(std::string bytes, long face = 0);  // leaves `ttf` empty if they are no font
-
     std::string file;
     std::string data;  // TTF reads from it as long as the font is open
-    Face ttf;
+    Face ttf;          // none if there is no such font
   };
-  static Face OpenFace(const std::string& data, long face);
+  static Face Open(std::string_view data, long face = 0);
 
   void DrawGlyph(const Glyph& glyph, int slot, int outline, SDL_Color color, const Affine& toDevice,
                  double scale);
@@ -52,8 +51,7 @@ class Glyphs {
   Sdl<SDL_Surface> Render(char32_t code, std::size_t slot, int pixels, bool bold);
 
   Canvas& m_Canvas;
-  Font m_System;
-  Face m_Punctuation;  // of m_System, too
+  Face m_System, m_Punctuation;
   std::array<Font, kSlots> m_Fonts;
 };
 

@@ -76,7 +76,17 @@ class LooksChecker {
   }
   void CheckList(const Json& table, const char* list, const Fields& fields) {
     Enter(list);
-    for (const Json& row : table.value(list, Json::array())) CheckNext(row, fields);
+    const Json rows = table.value(list, Json::array());
+    for (auto row = rows.begin(); row != rows.end(); ++row) {
+      CheckNext(*row, fields);
+      const std::string like = TextIn(*row, "like");
+      const auto holdsToo = [&](const Json& later) {
+        return like.find(TextIn(later, "like")) != like.npos;
+      };
+      const auto later = std::find_if(std::next(row), rows.end(), holdsToo);
+      if (later != rows.end())
+        Tell(like + ": " + TextIn(*later, "like") + " below takes its place");
+    }
   }
 
  private:

@@ -21,7 +21,8 @@ class Stretched {
   // A part of a picture, whose sides are 1 long, in that many pixels. None where it has as many
   // itself, nor when it is first asked for: what grows shows only once in each size.
   SDL_Texture* Get(SDL_Texture* picture, const SDL_FRect& part, int w, int h);
-  void Clear();  // before a picture goes
+  void Forget(SDL_Texture* picture);  // before it goes
+  void Clear();
 
  private:
   static constexpr std::size_t kPlaces = 1024;

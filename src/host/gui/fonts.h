@@ -21,9 +21,10 @@ class Fonts {
   };
 
   void SetFont(int slot, std::string file) { m_Files[slot] = std::move(file); }
-  std::string GetFont(int slot) const {
+  const std::string& GetFont(int slot) const {
+    static const std::string kNone;
     const auto file = m_Files.find(slot);
-    return file == m_Files.end() ? std::string() : file->second;
+    return file == m_Files.end() ? kNone : file->second;
   }
 
   void RegisterIcon(int id, Icon icon) { m_Icons[id] = std::move(icon); }

@@ -3,6 +3,7 @@
 #include "sim/practice/rooms.h"
 
 #include <algorithm>
+#include <cmath>
 #include <list>
 #include <ranges>
 #include <set>

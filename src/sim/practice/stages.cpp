@@ -102,7 +102,8 @@ const StageRow* FindOffered(int StageId) {
 
 void s_start_chapterstage(Account& me, int StageId, int DramaId) {
   const StageRow* const row = FindOffered(StageId);
-  if (!row || !HasPlaces(*row) || me.run) return me.Refuse();
+  const bool isInAnother = me.run && me.run->stage != row;  // the same may begin anew
+  if (!row || !HasPlaces(*row) || isInAnother) return me.Refuse();
   if (MayEnter(me, *row)) EnterStage(me, *row, DramaId);
 }
 

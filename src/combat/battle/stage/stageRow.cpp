@@ -185,6 +185,10 @@ void StageRow::Read(RowReader& in) {
   in.CheckAs<Id<ChapterRow>>({"ChapterID"});
   in.CheckAs<Id<EffectRow>>({"CameraEff"});
   if (ChapterID && WinEventStr.empty()) in.Complain("WinEventStr"_n, "it has to say how one wins");
+  CheckRoom(in, "WinEventStr", 18);
+  CheckRoom(in, "PlayTypeStr", 33);
+  const bool isSwept = type == STAGE_NORMAL_TYPE || type == STAGE_ELITE_TYPE;
+  if (ChapterID && isSwept && !EnterStrength) in.Complain("EnterStrength"_n, "a win has to tire");
   in.CheckLater("ChapterID", [chapter = ChapterID, type = type] {
     if (!ChapterRow::kTable.Find(chapter)) return "";  // a lost one is told already
     if (type == STAGE_NORMAL_TYPE || type == STAGE_ELITE_TYPE) {

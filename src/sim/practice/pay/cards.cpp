@@ -59,6 +59,7 @@ void TellCards(Account& me) {
   MailForgotten(me);
   Table list;
   for (const auto& [id, card] : me.State<MonthCards>().cards) {
+    if (!card.bought) continue;  // earlier versions kept one for whoever had only asked
     list.Push(Table{{"Id", id},
                     {"BuyTime", Happened(card.bought)},
                     {"Times", card.times},
