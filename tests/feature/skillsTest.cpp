@@ -132,6 +132,20 @@ TEST_F(SkillsTest, TheListOfWaysTellsWhatEachHasBrought) {
   EXPECT_TRUE(Shows("+260"));
 }
 
+TEST_F(SkillsTest, NothingLeadsOnToWhatIsAtItsTop) {
+  constexpr int kMost = 70;
+  for (const bool isAtTop : {false, true}) {
+    ShowStrongMainView();
+    Seconds(0.5);
+    EXPECT_EQ(Shows("已达到最高"), isAtTop);
+    EXPECT_EQ(client.Get<MercenaryService>().IsAtTop("武器"), isAtTop);
+    ReleaseStrongMainView();
+    for (const auto& [id, companion] : UserMgr().Hero()->Roster()) {
+      if (companion->GetFight() == 1) companion->SetWeaponEnhanceLv(kMost);
+    }
+  }
+}
+
 class PractisedTest : public StageTest {};
 
 TEST_F(PractisedTest, LevelsCountInAStageButNotInADuel) {

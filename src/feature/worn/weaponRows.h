@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "feature/growth/fightingCal.h"
@@ -17,6 +18,7 @@ constexpr int kLevelsOfTier = 10;
 constexpr int TierOfWeapon(int level) { return level / kLevelsOfTier; }
 constexpr bool IsTierNext(int level) { return (level + 1) % kLevelsOfTier == 0; }
 
+std::string LevelOfWeapon(int level);  // as it is told: "6阶 Lv.1"; the last tier has no levels
 GrowthStep WeaponStepAfter(int level, int companionLevel);
 AttributeGains GainsOfWeapon(int level);
 

@@ -42,10 +42,8 @@ std::string GainOfNext(int level) {
 }
 
 Table LevelOf(const clsMercenaryData& companion) {
-  const int level = companion.GetWeaponEnhanceLv();
   return {{"Name", NameOfCompanion(companion.GetId())},
-          {"Tier", TierOfWeapon(level)},
-          {"Level", level % kLevelsOfTier}};
+          {"Level", LevelOfWeapon(companion.GetWeaponEnhanceLv())}};
 }
 
 constexpr int kPutIn = 1, kTakeOut = 2;  // what is done to a rune
