@@ -1,5 +1,6 @@
 #include <set>
 
+#include "base/userHub.h"
 #include "combat/battle/combatScene.h"
 #include "combat/battle/stage/leave.h"
 #include "combat/simulation.h"
@@ -137,6 +138,29 @@ TEST_F(WindowsSideBySideTest, ATeamOutlastsTheWindowThatHasTheServer) {
   ASSERT_TRUE(Until(open, hasServer));
   EXPECT_TRUE(Until(open, isTeam));
   EXPECT_FALSE(second->Shows("你已不在队伍中") || third->Shows("你已不在队伍中"));
+}
+
+TEST_F(WindowsSideBySideTest, ACallForMatesNeverLeadsIntoAnotherRoom) {
+  constexpr int kRing = 110;
+  const auto openRoom = [&](Player& player, const std::vector<Player*>& open) {
+    const Client::Scope scope(player.client);
+    double room = 0;
+    UserHub().AddEvent("test", {"c_create_room"},
+                       [&](const Raised& event) { room = event[1].Number(); });
+    for_caller().Send("s_create_room", {kRing, "", 0, 0, 1});
+    EXPECT_TRUE(Until(open, [&] { return room > 0; }));
+    return room;
+  };
+  auto first = Start();
+  const auto second = Start();
+  ASSERT_TRUE(Enter({first.get()}, "guest"));
+  ASSERT_TRUE(Enter({first.get(), second.get()}, "veteran"));
+  const double called = openRoom(*first, {first.get(), second.get()});
+  first.reset();
+  const Client::Scope scope(second->client);
+  ASSERT_TRUE(Until({second.get()},
+                    [] { return practiceServer().IsListening() && networkMgr().IsConnected(); }));
+  EXPECT_NE(openRoom(*second, {second.get()}), called);
 }
 
 TEST_F(WindowsSideBySideTest, WhoClosesTheWindowInADuelHasLostIt) {

@@ -99,7 +99,7 @@ struct Rooms {
 
   std::list<Room> all;
   std::list<Room> deserted;  // until one of those returns who have lost the link in them
-  double lastUid = 0;
+  double lastUid = 0;        // lasts, as calls for mates in the chat do
   KeyedTimers timers;
 };
 
@@ -116,7 +116,7 @@ struct LostSeat {
 // All its players have lost the link with the server.
 void Rooms::Read(RowReader& in) {
   std::vector<KeptRoom> rooms;
-  FIELDS(in, rooms);
+  FIELDS(in, rooms, lastUid);
   in.IgnoreRest();
   for (const KeptRoom& kept : rooms) {
     lastUid = std::max(lastUid, kept.uid);
@@ -127,8 +127,9 @@ void Rooms::Read(RowReader& in) {
     room.adventure = kept.adventure;
     room.guide = kept.adventure ? kept.players.front() : nullptr;
     room.waitsUntil = kept.waitsUntil;
-    for (Account* const player : kept.players)
+    for (Account* const player : kept.players) {
       player->State<LostSeat>() = {kept.uid, kept.waitsUntil};
+    }
   }
 }
 
@@ -152,7 +153,7 @@ void Rooms::Write(RowWriter& out) const {
                                                  now + kUntilForgotten});
     for (const Room::Seat& seat : room.seats) kept.players.push_back(seat.player);
   }
-  WRITE_FIELDS(out, rooms);
+  WRITE_FIELDS(out, rooms, lastUid);
 }
 
 std::list<Room>& AllRooms(const Account& me) { return me.server.State<Rooms>().all; }
