@@ -5,6 +5,7 @@
 #include "combat/battle/stage/leave.h"
 #include "combat/simulation.h"
 #include "feature/faction.h"
+#include "feature/friend/friend.h"
 #include "feature/team/team.h"
 #include "sim/lastingFixture.h"
 
@@ -161,6 +162,34 @@ TEST_F(WindowsSideBySideTest, ACallForMatesNeverLeadsIntoAnotherRoom) {
   ASSERT_TRUE(Until({second.get()},
                     [] { return practiceServer().IsListening() && networkMgr().IsConnected(); }));
   EXPECT_NE(openRoom(*second, {second.get()}), called);
+}
+
+TEST_F(WindowsSideBySideTest, FriendsReadWhenTheWindowWithTheServerHasClosed) {
+  auto first = Start();
+  const auto second = Start();
+  const std::vector<Player*> both = {first.get(), second.get()};
+  ASSERT_TRUE(Enter({first.get()}, "guest"));
+  ASSERT_TRUE(Enter(both, "veteran"));
+  const auto ask = [&](Player& player, Name request, Player& other) {
+    const Value uid = [&] {
+      const Client::Scope scope(other.client);
+      return UserMgr().HEROUID;
+    }();
+    const Client::Scope scope(player.client);
+    for_caller().Send(request, {uid});
+    return uid;
+  };
+  const Value uid = ask(*second, "s_friend_apply", *first);
+  const Client::Scope scope(second->client);
+  EXPECT_TRUE(Until(both, [&] {
+    ask(*first, "s_friend_accept", *second);
+    return FriendMgr().IsFriend(uid);
+  }));
+  first.reset();
+  ASSERT_TRUE(Until({second.get()},
+                    [] { return practiceServer().IsListening() && networkMgr().IsConnected(); }));
+  ShowFriendMainView();
+  EXPECT_TRUE(Until({second.get()}, [&] { return second->Shows("离线1分钟"); }));
 }
 
 TEST_F(WindowsSideBySideTest, WhoClosesTheWindowInADuelHasLostIt) {
