@@ -2,6 +2,7 @@
 #include "feature/badge.h"
 #include "feature/growth/skills.h"
 #include "feature/raisingFixture.h"
+#include "screen/view/services.h"
 #include "screen/view/uiMgr.h"
 #include "screen/view/views.h"
 #include "sim/stageFixture.h"

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <ranges>
 #include <set>
 
 #include "base/const.h"
@@ -37,11 +38,10 @@ double StrengthOfLevel() {
   return CONST()["STRENGTH_CONST"_n]["CORPS_LEVEL_UP_ADD_STRENGTH_VALUE"_n].Number();
 }
 
-// In up to two lines, or in more of smaller ones that take no more room.
+// In up to two lines, and drawn smaller if there are still too many.
 void ShowIcons(Node& place, const Rewards& rewards) {
   constexpr double kStep = 97;
-  std::size_t perLine = kIconsPerLine;
-  while (perLine * (perLine * 2 / kIconsPerLine) < rewards.size()) ++perLine;
+  const std::size_t perLine = std::max(kIconsPerLine, (rewards.size() + 1) / 2);
   place.SetScale(place.GetScale() * kIconsPerLine / static_cast<double>(perLine));
   for (std::size_t i = 0; i < rewards.size(); ++i) {
     const double column = static_cast<double>(i % perLine), line = static_cast<double>(i / perLine);
@@ -51,12 +51,14 @@ void ShowIcons(Node& place, const Rewards& rewards) {
   }
 }
 
+// What a stage may drop, of the first entries of its rules.
 std::set<int> DropsOf(const StageRow& stage) {
+  constexpr std::size_t kEntries = 4;
   std::set<int> items;
   for (const StageDrop& drop : stage.AllDrops()) {
     const RewardRule* const rule = drop.Rule.Find();
     if (!rule || UserMgr().Hero()->GetLevel() < drop.Level) continue;
-    for (const RewardRule::Entry& entry : rule->entries) {
+    for (const RewardRule::Entry& entry : rule->entries | std::views::take(kEntries)) {
       items.insert(entry.GetItem().Int());
     }
   }
