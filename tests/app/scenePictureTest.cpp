@@ -241,17 +241,14 @@ TEST_F(ScenePictureTest, WhomAnArrowLeadsAwayFromTheCameraDoesNotHideIt) {
   }
 }
 
-TEST_F(ScenePictureTest, WhoStandsAroundTheCameraOfAShotDoesNotFillIt) {
-  host.camera.SetFollow(hero);
-  host.camera.LookAt({2400, 170, 2000}, {2000, 80, 2000});
+TEST_F(ScenePictureTest, NobodyFillsAShotWhoseCameraStandsInHisMidst) {
   const std::size_t without = PictureAt("idle", 0);
   const Hold<Model> foe = host.models.CreateModel("monster/bandit");
-  foe->SetMacro("M_OPPONENT"_n, true);
   host.world.Add(foe);
-  for (const double x : {2360.0, 2440.0}) {
-    foe->SetPosition({x, 0, 2000});
-    EXPECT_EQ(PictureAt("idle", 0), without) << x;
-  }
+  foe->SetPosition({2350, 0, 2000});
+  EXPECT_NE(PictureAt("idle", 0), without);
+  foe->SetPosition({2500, 0, 2000});
+  EXPECT_EQ(PictureAt("idle", 0), without);
 }
 
 TEST_F(ScenePictureTest, WhatAPlaceHidesOfItsWorldDoesNotShow) {
