@@ -241,6 +241,19 @@ TEST_F(ScenePictureTest, WhomAnArrowLeadsAwayFromTheCameraDoesNotHideIt) {
   }
 }
 
+TEST_F(ScenePictureTest, WhoStandsAroundTheCameraOfAShotDoesNotFillIt) {
+  host.camera.SetFollow(hero);
+  host.camera.LookAt({2400, 170, 2000}, {2000, 80, 2000});
+  const std::size_t without = PictureAt("idle", 0);
+  const Hold<Model> foe = host.models.CreateModel("monster/bandit");
+  foe->SetMacro("M_OPPONENT"_n, true);
+  host.world.Add(foe);
+  for (const double x : {2360.0, 2440.0}) {
+    foe->SetPosition({x, 0, 2000});
+    EXPECT_EQ(PictureAt("idle", 0), without) << x;
+  }
+}
+
 TEST_F(ScenePictureTest, WhatAPlaceHidesOfItsWorldDoesNotShow) {
   host.world.CreateWorld("maps/beacon");
   host.world.Add(hero);

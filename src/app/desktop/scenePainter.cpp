@@ -340,10 +340,10 @@ Pose ScenePainter::DollPose(const Model& model, double seconds) const {
 
 // Who stands between the camera and whom it follows fades: giants all the way, others close to the
 // camera. Of giants and of whom he fights half stays, unless they fill the picture; nothing does of
-// others who would.
+// others who would, nor of anybody around the camera itself.
 double ScenePainter::ShownShare(const Model& model, const Transform& place, double width) const {
   constexpr double kGiant = 1.5, kClose = 0.85;
-  constexpr double kHeight = 200, kHalfWidth = 60, kLens = 420;
+  constexpr double kHeight = 200, kHalfWidth = 60, kReach = 150, kLens = 420;
   constexpr Vec3 kHeart{0, 100, 0};
   const Ref<SceneNode> hero = m_Host->camera.GetFollow();
   const double size = place.Scale();
@@ -351,6 +351,9 @@ double ScenePainter::ShownShare(const Model& model, const Transform& place, doub
   const Vec3 eye = m_Host->camera.Eye(), way = hero->WorldPosition() + kHeart - eye;
   const Vec3 there = place.origin - eye;
   const double length = way.x * way.x + way.z * way.z;
+  // The camera of a shot may stand in the midst of somebody.
+  const double reach = kReach * size * width;
+  if (std::hypot(there.x, there.z) < reach && there.y < 0 && -there.y < kHeight * size) return 0;
   const double part = (there.x * way.x + there.z * way.z) / std::max(length, 1.0);
   const bool isGiant = size * width >= kGiant;
   if (part <= 0 || part >= (isGiant ? 1 : kClose)) return 1;
