@@ -29,7 +29,8 @@ constexpr int kMostOfRune = 25;
 
 bool IsRune(int ItemId);
 std::vector<int> AllRunes();  // that there are
-// A golden one may change its nature for good with each level that it gains by food.
+// A golden one may change its nature for good with each level that it gains by food, and does so at
+// the latest with the last.
 bool IsEssence(int ItemId);
 constexpr int kMutatesOneIn = 8;
 AttributeGains GainsOfRune(int ItemId, int level, const Table& ExtraInfo = {},

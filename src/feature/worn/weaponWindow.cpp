@@ -166,6 +166,10 @@ std::string NameOf(const clsItemData& rune) {
          (rune.GetLevel() ? "+" + std::to_string(rune.GetLevel()) : "");
 }
 
+bool MayMutate(const clsItemData& rune) {
+  return IsEssence(rune.GetItemId()) && !IsMutated(rune) && rune.GetLevel() < kMostOfRune;
+}
+
 std::string GainOf(const clsItemData& item) {
   return IsRune(item.GetItemId()) ? DescribeGains(GainsOf(item)) : item.GetItemCfg()->Desc;
 }
@@ -377,6 +381,7 @@ void WeaponWindow::ShowFrame(clsCompBaseUI& page, int companion) {
   if (!frame || !rune) return page.EndPart("Frame"_n);
   frame->FillTexts(Table{{"Name", NameOf(*rune)},
                          {"Gain", GainOf(*rune)},
+                         {"Hint", MayMutate(*rune) ? "强化时可能变异，属性更强" : ""},
                          {"Verb", rune->IsWorn() ? "卸下" : "装备"},
                          {"Exp", rune->GetExp()},
                          {"Needed", RuneExpOf(rune->GetLevel())}});
