@@ -135,7 +135,8 @@ class SharedStageTest : public StageTest {
     ASSERT_TRUE(FightUntil([&] { return IsDecided() && On(mate, IsDecided); }));
     EXPECT_EQ(stage::InstMgr().run.end.IsWon(), true);
     EXPECT_EQ(On(mate, [] { return stage::InstMgr().run.end.IsWon(); }), true);
-    EXPECT_THAT(Standing(), testing::SizeIs(4));                      // each with a companion
+    // Each with a companion. Imps may outlive their summoner.
+    EXPECT_THAT(Standing(), testing::SizeIs(testing::Ge(4)));
     BothUntil([&] { return Standing() == On(mate, Standing); }, 30);  // the last heal is on its way
     EXPECT_EQ(Standing(), On(mate, Standing));
   }
