@@ -41,6 +41,7 @@ TownMap::TownMap(const Ref<Node>& parent, double width) : m_Sheet(overhead::AddP
   picture->SetScale(width / picture->GetSize().w);
   m_People = overhead::AddPanel(m_Sheet);
   m_Hero = overhead::AddSprite(m_Sheet, "玩家1");
+  m_Sheet->SetVisible(false);  // until the hero is there
   Follow();
 }
 
@@ -48,6 +49,7 @@ void TownMap::Follow() {
   constexpr std::uint32_t kCalling = 0xFF5040, kResident = 0x80E070, kPlayer = 0x60B8FF;
   const clsSceneObj* const hero = BoundHero();
   if (!hero || !m_Sheet) return;
+  m_Sheet->SetVisible(true);
   const auto put = [this](Node& mark, const clsSceneObj& person) {
     mark.SetPosition(person.GetPosition().x * m_Scale, -person.GetPosition().z * m_Scale);
   };

@@ -241,6 +241,16 @@ TEST_F(ScenePictureTest, WhomAnArrowLeadsAwayFromTheCameraDoesNotHideIt) {
   }
 }
 
+TEST_F(ScenePictureTest, NobodyFillsAShotWhoseCameraStandsInHisMidst) {
+  const std::size_t without = PictureAt("idle", 0);
+  const Hold<Model> foe = host.models.CreateModel("monster/bandit");
+  host.world.Add(foe);
+  foe->SetPosition({2350, 0, 2000});
+  EXPECT_NE(PictureAt("idle", 0), without);
+  foe->SetPosition({2500, 0, 2000});
+  EXPECT_EQ(PictureAt("idle", 0), without);
+}
+
 TEST_F(ScenePictureTest, WhatAPlaceHidesOfItsWorldDoesNotShow) {
   host.world.CreateWorld("maps/beacon");
   host.world.Add(hero);

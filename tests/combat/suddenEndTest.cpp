@@ -21,8 +21,8 @@ class SuddenEndTest : public HitTest {
     DEBUG_FLAG().PAUSEAI = false;
     BeginPlain();
     Hero().GetBuffMgr().AddBuff(kCorrosion, {});  // its gauge is built once and stays
-    for (int line = 0; line < 3; ++line) {
-      MessageMgr().ShowMessage("the newest three stay, unseen", clsMessageMgr::kCombatInfo);
+    for (const char* line : {"the newest", "three stay", "unseen"}) {
+      MessageMgr().ShowMessage(line, clsMessageMgr::kCombatInfo);
     }
     for (const auto& [id, row] : ALLSETTING("MONSTER_CFG")["ConstInfo"]["怪物表"]) {
       if (row["SkillGroupId"]) m_Monsters.push_back(id.Int());

@@ -200,6 +200,7 @@ TEST_F(DramaCommands, NoSlipStrandsAnybody) {
 TEST_F(DramaCommands, AWaveDoesNotWaitForAMonsterThatACutSceneTakesAway) {
   Play(102);
   ASSERT_TRUE(FramesUntil([] { return !ObjsOf(ObjKind::Monster).empty(); }));
+  Hero().SetPosition({1792, 0, 1900});  // where he has to be for the last wave
   const auto areGone = [&] {
     const std::vector<clsSceneObj*> monsters = ObjsOf(ObjKind::Monster);
     if (monsters.empty()) return stage::InstMgr().run.end.IsWon() == true;

@@ -147,7 +147,11 @@ TEST_F(ArenaOfTwoTest, WhoseRankHasChangedHandsIsNotFought) {
   EXPECT_TRUE(Shows("对手的名次已经变动") && Shows("老兵"));
   EXPECT_FALSE(Shows("折柳"));
   Tap("挑战");
-  EXPECT_TRUE(BothUntil([] { return stage::Type() == STAGE_ARENA_TYPE; }));
+  ASSERT_TRUE(
+      BothUntil([] { return stage::Type() == STAGE_ARENA_TYPE && !loading().IsLoading(); }));
+  stage::EndDuel(true);
+  Both(30);
+  EXPECT_EQ(On(mate, [] { return AthleticsDataMgr().GetRank(); }), 13);  // was the 12th
 }
 
 TEST_F(ArenaOfTwoTest, AnOpponentFightsWithTheLegendsThatHeWears) {

@@ -2,6 +2,7 @@
 #include "feature/badge.h"
 #include "feature/growth/skills.h"
 #include "feature/raisingFixture.h"
+#include "screen/view/services.h"
 #include "screen/view/uiMgr.h"
 #include "screen/view/views.h"
 #include "sim/stageFixture.h"
@@ -130,6 +131,20 @@ TEST_F(SkillsTest, TheListOfWaysTellsWhatEachHasBrought) {
   uiMgr().Release(way);
   Seconds(0.5);
   EXPECT_TRUE(Shows("+260"));
+}
+
+TEST_F(SkillsTest, NothingLeadsOnToWhatIsAtItsTop) {
+  constexpr int kMost = 70;
+  for (const bool isAtTop : {false, true}) {
+    ShowStrongMainView();
+    Seconds(0.5);
+    EXPECT_EQ(Shows("已达到最高"), isAtTop);
+    EXPECT_EQ(client.Get<MercenaryService>().IsAtTop("武器"), isAtTop);
+    ReleaseStrongMainView();
+    for (const auto& [id, companion] : UserMgr().Hero()->Roster()) {
+      if (companion->GetFight() == 1) companion->SetWeaponEnhanceLv(kMost);
+    }
+  }
 }
 
 class PractisedTest : public StageTest {};

@@ -135,6 +135,17 @@ TEST_F(TeamTest, ADesertedRoomIsForgottenInTime) {
   }
 }
 
+TEST_F(TeamTest, WhoReturnsTheNextDayIsInNoRoomThoughItStillStands) {
+  OpenRoomForTwo();
+  for_maker().Call("c_close_connection", {"已注销"});
+  Both(30);
+  client.host.time.SetWall(client.host.time.Wall() + 24 * 60 * 60);
+  Both(60);
+  LogIn();
+  EXPECT_THAT(TeamMgr().GetMemberUids(), IsEmpty());
+  EXPECT_EQ(On(mate, [] { return TeamMgr().GetMemberUids().size(); }), 1u);
+}
+
 TEST_F(TeamTest, WhoIsReadyComesAlongWithoutAnAnswer) {
   OpenRoomForTwo();
   CallToArms();

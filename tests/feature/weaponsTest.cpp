@@ -117,20 +117,18 @@ TEST_F(WeaponsTest, ARuneStrengthensWhoseWeaponItIsInAndIsNowhereElse) {
   EXPECT_EQ(Held(kRune), 1);
 }
 
-TEST_F(WeaponsTest, AGoldenRuneThatIsFedMutatesNowAndThen) {
+TEST_F(WeaponsTest, AGoldenRuneThatIsFedMutatesAtTheLatestAtItsTop) {
   constexpr int kGolden = 49128, kFineDust = 49053;
   Get(kGolden, 5);
-  Get(kFineDust, 500);
+  Get(kFineDust, 900);
   const Value food = Table::List({Runes(kFineDust).front()});
   Ref<clsItemData> mutated;
   for (const double uid : Runes(kGolden)) {
-    const Ref<clsItemData> rune = bag().Find(uid);
-    for (int i = 0; i < kMostOfRune && !mutated; ++i) {
-      Ask("s_rune_enchance", {uid, food});
-      if (rune->GetIsHasSpecialBuff() == 1) mutated = rune;
-    }
+    mutated = bag().Find(uid);
+    const auto isIt = [&] { return mutated->GetIsHasSpecialBuff() == 1; };
+    while (!isIt() && mutated->GetLevel() < kMostOfRune) Ask("s_rune_enchance", {uid, food});
+    ASSERT_TRUE(isIt());
   }
-  ASSERT_TRUE(mutated);
   EXPECT_TRUE(Shows("永恒符文变异了"));
   const double attack = Of(kCaptain).GetByName("Atk").Number();
   Ask("s_rune_oper", {mutated->GetUid(), 1, kCaptain, 1});

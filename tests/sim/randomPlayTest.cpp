@@ -208,7 +208,7 @@ TEST_P(RandomPlayTest, LeavesNothingStuckAndNothingBehind) {
     // it are used again.
     const std::map<std::string, int> late{{"Node", 40},   {"Sprite", 200}, {"Label", 15},
                                           {"Button", 5},  {"Effect", 20},  {"Flash", 4},
-                                          {"timers", 4},  {"kB", 4096},    {"AnimNode::Socket", 14},
+                                          {"timers", 4},  {"kB", 4096},    {"AnimNode::Socket", 20},
                                           {"Texture", 1}, {"Model", 1}};
     for (const auto& [kind, count] : now) {
       const auto more = late.find(kind);

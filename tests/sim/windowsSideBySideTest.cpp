@@ -1,9 +1,11 @@
 #include <set>
 
+#include "base/userHub.h"
 #include "combat/battle/combatScene.h"
 #include "combat/battle/stage/leave.h"
 #include "combat/simulation.h"
 #include "feature/faction.h"
+#include "feature/friend/friend.h"
 #include "feature/team/team.h"
 #include "sim/lastingFixture.h"
 
@@ -137,6 +139,57 @@ TEST_F(WindowsSideBySideTest, ATeamOutlastsTheWindowThatHasTheServer) {
   ASSERT_TRUE(Until(open, hasServer));
   EXPECT_TRUE(Until(open, isTeam));
   EXPECT_FALSE(second->Shows("你已不在队伍中") || third->Shows("你已不在队伍中"));
+}
+
+TEST_F(WindowsSideBySideTest, ACallForMatesNeverLeadsIntoAnotherRoom) {
+  constexpr int kRing = 110;
+  const auto openRoom = [&](Player& player, const std::vector<Player*>& open) {
+    const Client::Scope scope(player.client);
+    double room = 0;
+    UserHub().AddEvent("test", {"c_create_room"},
+                       [&](const Raised& event) { room = event[1].Number(); });
+    for_caller().Send("s_create_room", {kRing, "", 0, 0, 1});
+    EXPECT_TRUE(Until(open, [&] { return room > 0; }));
+    return room;
+  };
+  auto first = Start();
+  const auto second = Start();
+  ASSERT_TRUE(Enter({first.get()}, "guest"));
+  ASSERT_TRUE(Enter({first.get(), second.get()}, "veteran"));
+  const double called = openRoom(*first, {first.get(), second.get()});
+  first.reset();
+  const Client::Scope scope(second->client);
+  ASSERT_TRUE(Until({second.get()},
+                    [] { return practiceServer().IsListening() && networkMgr().IsConnected(); }));
+  EXPECT_NE(openRoom(*second, {second.get()}), called);
+}
+
+TEST_F(WindowsSideBySideTest, FriendsReadWhenTheWindowWithTheServerHasClosed) {
+  auto first = Start();
+  const auto second = Start();
+  const std::vector<Player*> both = {first.get(), second.get()};
+  ASSERT_TRUE(Enter({first.get()}, "guest"));
+  ASSERT_TRUE(Enter(both, "veteran"));
+  const auto ask = [&](Player& player, Name request, Player& other) {
+    const Value uid = [&] {
+      const Client::Scope scope(other.client);
+      return UserMgr().HEROUID;
+    }();
+    const Client::Scope scope(player.client);
+    for_caller().Send(request, {uid});
+    return uid;
+  };
+  const Value uid = ask(*second, "s_friend_apply", *first);
+  const Client::Scope scope(second->client);
+  EXPECT_TRUE(Until(both, [&] {
+    ask(*first, "s_friend_accept", *second);
+    return FriendMgr().IsFriend(uid);
+  }));
+  first.reset();
+  ASSERT_TRUE(Until({second.get()},
+                    [] { return practiceServer().IsListening() && networkMgr().IsConnected(); }));
+  ShowFriendMainView();
+  EXPECT_TRUE(Until({second.get()}, [&] { return second->Shows("离线1分钟"); }));
 }
 
 TEST_F(WindowsSideBySideTest, WhoClosesTheWindowInADuelHasLostIt) {

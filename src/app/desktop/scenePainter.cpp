@@ -338,6 +338,15 @@ Pose ScenePainter::DollPose(const Model& model, double seconds) const {
   return pose;
 }
 
+// The camera of a shot follows nobody, and may come to stand in the midst of somebody.
+bool ScenePainter::IsAroundCamera(const Vec3& place) const {
+  constexpr double kClose = 150;
+  const auto isAt = [&place](const Vec3& point) {
+    return std::hypot(point.x - place.x, point.z - place.z) < kClose;
+  };
+  return isAt(m_Host->camera.Eye()) && !isAt(m_Host->camera.Target());
+}
+
 // Who stands between the camera and whom it follows fades: giants all the way, others close to the
 // camera. Of giants and of whom he fights half stays, unless they fill the picture; nothing does of
 // others who would.
@@ -347,7 +356,8 @@ double ScenePainter::ShownShare(const Model& model, const Transform& place, doub
   constexpr Vec3 kHeart{0, 100, 0};
   const Ref<SceneNode> hero = m_Host->camera.GetFollow();
   const double size = place.Scale();
-  if (!hero || hero.Get() == &model || !model.GetParent()) return 1;
+  if (!model.GetParent() || hero.Get() == &model) return 1;
+  if (!hero) return IsAroundCamera(place.origin) ? 0 : 1;
   const Vec3 eye = m_Host->camera.Eye(), way = hero->WorldPosition() + kHeart - eye;
   const Vec3 there = place.origin - eye;
   const double length = way.x * way.x + way.z * way.z;

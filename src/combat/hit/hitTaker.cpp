@@ -109,7 +109,8 @@ void HitTaker::FitStagger(HitInfo& hit) {
 void HitTaker::React(HitInfo& hit) {
   const clsBaseFighter* const attacker = hit.Attacker.Get();
   if (attacker && (!attacker->IsMonster() || hit.SpeedZ != 0)) {
-    const double direction = knock::Direction(hit, attacker->GetRotationY(), m_Owner.GetPosition());
+    const double direction = knock::Direction(hit, attacker->GetPosition(),
+                                              attacker->GetRotationY(), m_Owner.GetPosition());
     m_Owner.SetSpeed({StepTowards(direction) * hit.SpeedZ});
   }
 
@@ -127,7 +128,8 @@ void HitTaker::React(HitInfo& hit) {
       .AtkDir = hit.AtkDir.value_or(knock::kMiddle),
       .HitAniSpeed = hit.HitAniSpeed,
       .attackerYaw = attacker ? std::optional(attacker->GetRotationY()) : std::nullopt,
-      .AtkBoxPos = hit.AtkRound ? hit.AtkBoxPos : std::nullopt};
+      .AtkBoxPos = attacker ? knock::Centre(hit, attacker->GetPosition(), m_Owner.GetPosition())
+                            : std::nullopt};
   m_Owner.CallState(*state, true);
   m_Owner.reactions.m_CurHitInfo.reset();
 }

@@ -6,6 +6,7 @@
 #include "base/const.h"
 #include "core/math.h"
 #include "world/action/flight.h"
+#include "world/object/ground.h"
 
 namespace knock {
 
@@ -14,9 +15,15 @@ int Frames(double ms) {
   return ms > 0 ? static_cast<int>(std::min(std::ceil(ms / Const::FPS_UTIME), kLongest)) : 0;
 }
 
-double Direction(const HitInfo& hit, double attackerYaw, const Vec3& target) {
-  return hit.AtkRound && hit.AtkBoxPos ? math::Point2Rotation(*hit.AtkBoxPos, target)
-                                       : attackerYaw + Const::PI;
+std::optional<Vec3> Centre(const HitInfo& hit, const Vec3& attacker, const Vec3& target) {
+  constexpr double kSamePlace = 1;
+  if (!hit.AtkRound || !hit.AtkBoxPos) return {};
+  return GroundDistance(*hit.AtkBoxPos, target) > kSamePlace ? *hit.AtkBoxPos : attacker;
+}
+
+double Direction(const HitInfo& hit, const Vec3& attacker, double attackerYaw, const Vec3& target) {
+  const std::optional<Vec3> centre = Centre(hit, attacker, target);
+  return centre ? math::Point2Rotation(*centre, target) : attackerYaw + Const::PI;
 }
 
 Fit FitStiff(double hurtTime, double returnTime, double Stiff, double hitStop) {

@@ -10,8 +10,12 @@ inline constexpr int kLeft = 1, kMiddle = 2, kRight = 3;             // AtkDir
 
 int Frames(double ms);  // rounded up
 
-// Away from a volume that strikes all round, else the way that the attacker looks.
-double Direction(const HitInfo& hit, double attackerYaw, const Vec3& target);
+// Of a volume that strikes all round. What comes down on the target itself strikes from its
+// attacker.
+std::optional<Vec3> Centre(const HitInfo& hit, const Vec3& attacker, const Vec3& target);
+
+// Away from there, else the way that the attacker looks.
+double Direction(const HitInfo& hit, const Vec3& attacker, double attackerYaw, const Vec3& target);
 
 // The animations of a stagger and of the return from it either leave time to stand stiff, or play
 // faster. All in ms.

@@ -217,12 +217,11 @@ void PlayerPage::ShowWords(clsCompBaseUI& view) {
 void PlayerPage::ShowCompanions(clsCompBaseUI& view) {
   Table rows;
   for (const auto& [place, one] : told.companions) {
-    const int weapon = one["WeaponEnhanceLv"_n].Int();
     rows.Push(Table{{"Id", one["Id"_n]},
                     {"Name", NameOfCompanion(one["Id"_n].Int())},
-                    {"State", text::Format("Lv.%d  %d阶  武器%d阶%d级",
-                                           {one["Lv"_n], one["RankLv"_n], TierOfWeapon(weapon),
-                                            weapon % kLevelsOfTier})},
+                    {"State", text::Format("Lv.%d  %d阶  武器%s",
+                                           {one["Lv"_n], one["RankLv"_n],
+                                            LevelOfWeapon(one["WeaponEnhanceLv"_n].Int())})},
                     {"Act", "用作头像"}});
   }
   view.FillList("List"_n, "friend/face", rows, [this](clsCompBaseUI& row, const Value& record) {

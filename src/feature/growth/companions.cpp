@@ -17,6 +17,7 @@
 #include "feature/growth/introductions.h"
 #include "feature/growth/potential.h"
 #include "feature/growth/stepView.h"
+#include "feature/growth/strong.h"
 #include "feature/item/compoundRow.h"
 #include "feature/item/itemFrames.h"
 #include "feature/item/itemIcon.h"
@@ -42,6 +43,7 @@ class Companions : public MercenaryService {
   Companions();
 
   int GetQualityNum(int MercenaryId) const override;
+  bool IsAtTop(std::string_view way) const override { return IsWayAtTop(way); }
   bool HasData(const Value& MercenaryId) const override;
   std::vector<int> GetEffects(int MercenaryId) const override;
   bool LeaveToLottery(const Value& MercenaryId) override;

@@ -2,6 +2,7 @@
 
 #include <map>
 #include <string>
+#include <string_view>
 
 #include "base/module.h"
 #include "base/row/rowTable.h"
@@ -19,6 +20,9 @@ struct StrongRow {
   ViewCall Opens;
   std::string Feature;  // that has to be open, if any
 };
+
+// Whether nobody who fights can get any further by it. False for what has no last step.
+bool IsWayAtTop(std::string_view name);
 
 // The list of them all: what his captain owes to each, and the way there.
 class Strong : public Module {

@@ -87,15 +87,17 @@ const std::vector<Robots::Robot>& Robots::InviteNPCInfos() {
 }
 
 void Robots::CreateInviteNPCInfos() {
-  constexpr int kCandidates = 4;
+  constexpr std::size_t kCandidates = 4;
   const clsUserData* const hero = UserMgr().Hero();
   if (!hero) return;
   const RobotTable& table = *RobotTable::kTable;
   const int level = std::clamp<int>(hero->GetLevel(), 1, static_cast<int>(table.levels.size()));
   m_InviteNPCInfos.clear();
-  for (int i = 0; i < kCandidates; ++i) {
+  const std::size_t first = host().time.Random(1, static_cast<int>(table.names.size()));
+  for (std::size_t i = 0; i < kCandidates; ++i) {
     const RobotTable::Kind& kind = AnyOf(table.kinds);
-    m_InviteNPCInfos.push_back({AnyOf(table.names).FirstName + AnyOf(table.names).LastName, level,
+    const std::string& firstName = table.names[(first + i) % table.names.size()].FirstName;
+    m_InviteNPCInfos.push_back({firstName + AnyOf(table.names).LastName, level,
                                 table.levels[level - 1].FightingScore, kind.MercenaryId,
                                 kind.MercenaryMonsterId.Int(), kind.MercenaryType});
   }

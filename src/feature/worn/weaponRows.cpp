@@ -38,6 +38,12 @@ const RowTable<RuneRow> RuneRow::kTable("setting/item/rune_cfg", "RUNE");
 
 // ---- A weapon
 
+std::string LevelOfWeapon(int level) {
+  const std::string tier = std::to_string(TierOfWeapon(level)) + "阶";
+  if (WeaponStepAfter(level, level).isDone) return tier;
+  return tier + text::Format(" Lv.%d", {level % kLevelsOfTier});
+}
+
 GrowthStep WeaponStepAfter(int level, int companionLevel) {
   const WeaponTierRow* const way = WeaponTierRow::kTable.Find(TierOfWeapon(level) + 1);
   if (!way) return GrowthStep::Done("已达到最高等级");

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "feature/growth/fightingCal.h"
@@ -17,6 +18,7 @@ constexpr int kLevelsOfTier = 10;
 constexpr int TierOfWeapon(int level) { return level / kLevelsOfTier; }
 constexpr bool IsTierNext(int level) { return (level + 1) % kLevelsOfTier == 0; }
 
+std::string LevelOfWeapon(int level);  // as it is told: "6阶 Lv.1"; the last tier has no levels
 GrowthStep WeaponStepAfter(int level, int companionLevel);
 AttributeGains GainsOfWeapon(int level);
 
@@ -27,7 +29,8 @@ constexpr int kMostOfRune = 25;
 
 bool IsRune(int ItemId);
 std::vector<int> AllRunes();  // that there are
-// A golden one may change its nature for good with each level that it gains by food.
+// A golden one may change its nature for good with each level that it gains by food, and does so at
+// the latest with the last.
 bool IsEssence(int ItemId);
 constexpr int kMutatesOneIn = 8;
 AttributeGains GainsOfRune(int ItemId, int level, const Table& ExtraInfo = {},

@@ -42,10 +42,8 @@ std::string GainOfNext(int level) {
 }
 
 Table LevelOf(const clsMercenaryData& companion) {
-  const int level = companion.GetWeaponEnhanceLv();
   return {{"Name", NameOfCompanion(companion.GetId())},
-          {"Tier", TierOfWeapon(level)},
-          {"Level", level % kLevelsOfTier}};
+          {"Level", LevelOfWeapon(companion.GetWeaponEnhanceLv())}};
 }
 
 constexpr int kPutIn = 1, kTakeOut = 2;  // what is done to a rune
@@ -166,6 +164,10 @@ void ShowEnhancing(clsCompBaseUI& page, clsMercenaryData& companion) {
 std::string NameOf(const clsItemData& rune) {
   return (IsMutated(rune) ? "变异" : "") + rune.GetItemCfg()->name +
          (rune.GetLevel() ? "+" + std::to_string(rune.GetLevel()) : "");
+}
+
+bool MayMutate(const clsItemData& rune) {
+  return IsEssence(rune.GetItemId()) && !IsMutated(rune) && rune.GetLevel() < kMostOfRune;
 }
 
 std::string GainOf(const clsItemData& item) {
@@ -379,6 +381,7 @@ void WeaponWindow::ShowFrame(clsCompBaseUI& page, int companion) {
   if (!frame || !rune) return page.EndPart("Frame"_n);
   frame->FillTexts(Table{{"Name", NameOf(*rune)},
                          {"Gain", GainOf(*rune)},
+                         {"Hint", MayMutate(*rune) ? "强化时可能变异，属性更强" : ""},
                          {"Verb", rune->IsWorn() ? "卸下" : "装备"},
                          {"Exp", rune->GetExp()},
                          {"Needed", RuneExpOf(rune->GetLevel())}});

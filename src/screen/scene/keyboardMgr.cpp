@@ -46,7 +46,9 @@ void KeyboardMgr::Poll() {
 }
 
 void KeyboardMgr::TakeUp(int Key) {
-  if (host().keys.IsKeyDown(Key) && !host().gui.GetKeyFocus()) Set(Key, true);
+  if (!IsKey(Key) || !host().keys.IsKeyDown(Key) || host().gui.GetKeyFocus()) return;
+  m_PressingKey[At(Key)] = false;  // it may have gone down while nobody obeyed
+  Set(Key, true);
 }
 
 // A key that repeats goes down once.

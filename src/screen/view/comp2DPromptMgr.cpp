@@ -101,7 +101,10 @@ void clsComp2DPromptMgr::AddTeamReportMsg(const std::string& Msg, Name Icon) {
 
 void clsComp2DPromptMgr::AddCombatInfoBar(const std::string& Msg) {
   constexpr std::size_t kMost = 3;
-  constexpr double kLine = 22;
+  constexpr double kLine = 22, kSeconds = 3;
+  for (const std::unique_ptr<clsReportBar>& line : m_CombatInfos) {
+    if (line->Shows(Msg)) return line->StayFor(kSeconds);
+  }
   if (m_CombatInfos.size() == kMost) {
     Destroy(m_GoneCombatInfo);
     m_GoneCombatInfo = std::move(m_CombatInfos.front());
@@ -115,7 +118,7 @@ void clsComp2DPromptMgr::AddCombatInfoBar(const std::string& Msg) {
     (*line)->RunAction(MoveTo(0.2, 0, -height));
   }
   m_CombatInfos.push_back(AddBar("prompt/combatInfo"));
-  m_CombatInfos.back()->ShowMsg(Msg, 3);
+  m_CombatInfos.back()->ShowMsg(Msg, kSeconds);
 }
 
 // ---- Marquee

@@ -41,7 +41,7 @@ class clsComp2DPromptMgr : public clsComp2D {
   // One bar each: a new text replaces the one before. Without an icon the last one stays.
   void AddReportMsg(const std::string& Msg, double Time = 5);  // seconds
   void AddTeamReportMsg(const std::string& Msg, Name Icon = {});
-  // The last three lines.
+  // The last three lines. Two who warn of the same, such as turrets that charge, share one.
   void AddCombatInfoBar(const std::string& Msg);
   // Texts scroll by in turn, each so many times.
   void AddMarqueeMsg(const std::string& Msg, int Times = 1);

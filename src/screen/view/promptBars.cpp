@@ -34,9 +34,17 @@ void clsInfoBar::FadeOut(double wait, double seconds, Closure<void()> OnEnd) {
 
 void clsReportBar::ShowMsg(const std::string& Msg, double Time) {
   Comp<Label>("LabMsg"_n).SetText(Msg);
+  Comp("Board"_n).SetAlpha(0);
+  StayFor(Time);
+}
+
+bool clsReportBar::Shows(const std::string& Msg) const {
+  return Comp("Board"_n).HasActions() && Comp<Label>("LabMsg"_n).GetText() == Msg;
+}
+
+void clsReportBar::StayFor(double Time) {
   Node& board = Comp("Board"_n);
   board.StopActions();
-  board.SetAlpha(0);
   board.RunAction(Sequence({FadeTo(0.3, 255), Delay(Time), FadeTo(0.2, 0)}));
 }
 

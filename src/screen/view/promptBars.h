@@ -32,6 +32,8 @@ class clsReportBar : public clsCompBaseUI {
  public:
   using clsCompBaseUI::OnCreate;
   void ShowMsg(const std::string& Msg, double Time);
+  bool Shows(const std::string& Msg) const;
+  void StayFor(double Time);
   void SetIcon(Name Icon);
   void FadeOut(Closure<void()> OnEnd);
 };

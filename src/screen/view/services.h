@@ -40,6 +40,8 @@ class MercenaryService : public Module {
  public:
   virtual int GetMaxLv(int teamLevel) const { return teamLevel; }     // their highest level
   virtual int GetQualityNum(int /*MercenaryId*/) const { return 1; }  // 1 to 6
+  // Whether nobody who fights can get any further by that way of setting/strong_info_cfg.
+  virtual bool IsAtTop(std::string_view /*way*/) const { return false; }
   virtual bool HasData(const Value& /*MercenaryId*/) const { return false; }
   // Buffs that one of the hero's brings into each fight.
   virtual std::vector<int> GetEffects(int /*MercenaryId*/) const { return {}; }

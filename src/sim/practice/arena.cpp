@@ -8,8 +8,10 @@
 #include <set>
 
 #include "combat/battle/stage/stageRow.h"
+#include "core/text.h"
 #include "feature/arena/arenaTable.h"
 #include "record/item/reward.h"
+#include "sim/practice/friend/friend.h"
 #include "sim/practice/growth/gear.h"
 #include "sim/practice/mail.h"
 #include "sim/practice/quests.h"
@@ -301,6 +303,12 @@ void Settle(Account& me, const DuelOver& duel) {
   me.Send("c_arena_data_info"_n, {OwnInfo(me)});
   Report(me, duel.isWon, before, foeRank, OpponentAt(duellist.foe).hero);
   if (foe) Report(*foe, !duel.isWon, foeBefore, now.rank, OpponentOf(me).hero);
+  if (foe && foeBefore != RungOf(*foe)) {
+    SendNews(*foe, text::Format("%s在竞技场夺走了你的名次", {me.role["Name"_n]}));
+  }
+  for (auto& [name, other] : me.server.Accounts()) {  // their windows may be open
+    if (&other != &me) TellRank(other);
+  }
   CountForQuests(me, "竞技场"_deed);
 }
 

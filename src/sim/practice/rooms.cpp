@@ -99,7 +99,7 @@ struct Rooms {
 
   std::list<Room> all;
   std::list<Room> deserted;  // until one of those returns who have lost the link in them
-  double lastUid = 0;
+  double lastUid = 0;        // lasts, as calls for mates in the chat do
   KeyedTimers timers;
 };
 
@@ -110,12 +110,13 @@ struct Search {
 };
 struct LostSeat {
   double room = 0;
+  double until = 0;  // he may take it again
 };
 
 // All its players have lost the link with the server.
 void Rooms::Read(RowReader& in) {
   std::vector<KeptRoom> rooms;
-  FIELDS(in, rooms);
+  FIELDS(in, rooms, lastUid);
   in.IgnoreRest();
   for (const KeptRoom& kept : rooms) {
     lastUid = std::max(lastUid, kept.uid);
@@ -126,7 +127,9 @@ void Rooms::Read(RowReader& in) {
     room.adventure = kept.adventure;
     room.guide = kept.adventure ? kept.players.front() : nullptr;
     room.waitsUntil = kept.waitsUntil;
-    for (Account* const player : kept.players) player->State<LostSeat>().room = kept.uid;
+    for (Account* const player : kept.players) {
+      player->State<LostSeat>() = {kept.uid, kept.waitsUntil};
+    }
   }
 }
 
@@ -150,7 +153,7 @@ void Rooms::Write(RowWriter& out) const {
                                                  now + kUntilForgotten});
     for (const Room::Seat& seat : room.seats) kept.players.push_back(seat.player);
   }
-  WRITE_FIELDS(out, rooms);
+  WRITE_FIELDS(out, rooms, lastUid);
 }
 
 std::list<Room>& AllRooms(const Account& me) { return me.server.State<Rooms>().all; }
@@ -367,22 +370,24 @@ void OpenRoom(Account& owner, const StageRow& stage, const std::string& name = {
   Refresh(room);
 }
 
-// Who loses the link gives up the seat, and gets it back if it is still free. A room that all have
-// lost waits for the first of them for a while, with its key.
+// Who loses the link gives up the seat, and gets it back if he returns soon and it is still free. A
+// room that all have lost waits for the first of them as long, with its key.
 void LoseSeat(Account& me, const LinkLost& /*event*/) {
   me.State<Search>() = {};
   Room* const room = RoomOf(me);
   if (!room) return;
-  me.State<LostSeat>().room = room->uid;
+  const double until = PracticeServer::Now() + kUntilForgotten;
+  me.State<LostSeat>() = {room->uid, until};
   std::list<Room> empty = Leave(*room, me, kToComeBack);
-  for (Room& each : empty) each.waitsUntil = PracticeServer::Now() + kUntilForgotten;
+  for (Room& each : empty) each.waitsUntil = until;
   std::list<Room>& deserted = me.server.State<Rooms>().deserted;
   deserted.splice(deserted.end(), empty);
 }
 
 void RegainSeat(Account& me) {
   std::list<Room>& deserted = me.server.State<Rooms>().deserted;  // may be read only now
-  const double uid = std::exchange(me.State<LostSeat>().room, 0);
+  const LostSeat lost = std::exchange(me.State<LostSeat>(), {});
+  const double uid = PracticeServer::Now() < lost.until ? lost.room : 0;
   if (RoomOf(me)) return;
   me.Send("c_cancle_quick_join_room"_n, {0});  // a search has ended with the link
   const auto found = std::ranges::find(deserted, uid, &Room::uid);

@@ -147,6 +147,15 @@ TEST(Knock, AStaggerWaitsOrHurries) {
   EXPECT_EQ(knock::FitStiff(200, 100, 500, 60).stiff, 460);
 }
 
+TEST(Knock, WhatComesDownOnSomebodyThrowsHimAwayFromItsAttacker) {
+  HitInfo hit;
+  hit.AtkRound = true;
+  hit.AtkBoxPos = Vec3{100, 0, 100};
+  const Vec3 attacker{100, 0, 900};
+  EXPECT_NEAR(knock::Direction(hit, attacker, 1, {200, 0, 100}), Const::PI / 2, 1e-6);
+  EXPECT_NEAR(knock::Direction(hit, attacker, 1, {100, 50, 100}), Const::PI, 1e-6);
+}
+
 TEST_F(StrikeTest, ALaunchComesDownWhereItWasWorkedOut) {
   clsPlayer& hero = BeginPlain();
   clsMonster& target = SpawnDummy();

@@ -52,6 +52,18 @@ TEST_F(KeyboardTest, HandlersEndWithTheSceneUnlessTheyCrossIt) {
   EXPECT_THAT(errors, IsEmpty());
 }
 
+TEST_F(KeyboardTest, WhatWentDownWhileNobodyObeyedCanBeTakenUp) {
+  Show("MainScene", 1);
+  bool obeys = false;
+  win32().RegisterKeyDown("hero", 'H', [&] { heard += obeys ? "strikes " : "waits "; });
+  Key('H', true);
+  obeys = true;
+  win32().TakeUp('H');
+  Key('H', false);
+  win32().TakeUp('H');
+  EXPECT_EQ(Heard(), "waits strikes ");
+}
+
 TEST_F(KeyboardTest, AKeyStaysHeldFromSceneToScene) {
   Show("CombatScene", 2);
   Key('W', true);

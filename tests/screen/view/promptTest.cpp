@@ -122,6 +122,20 @@ TEST_F(PromptTest, CombatLinesClimbAndThreeAreTheMost) {
   EXPECT_NEAR(seen[0].y, -163 - 44, 0.1);
 }
 
+TEST_F(PromptTest, CombatLineThatIsToldAgainOnlyStaysLonger) {
+  prompt.AddCombatInfoBar("charging");
+  prompt.AddCombatInfoBar("charging");
+  prompt.AddCombatInfoBar("coming");
+  Seconds(3);
+  prompt.AddCombatInfoBar("charging");
+  Seconds(2);
+  EXPECT_THAT(Texts(), ElementsAre("charging"));
+  Seconds(2);
+  prompt.AddCombatInfoBar("charging");
+  Seconds(1);
+  EXPECT_THAT(Texts(), ElementsAre("charging"));
+}
+
 TEST_F(PromptTest, MarqueesRunInTurnEachAsOftenAsAsked) {
   prompt.AddMarqueeMsg("one", 2);
   prompt.AddMarqueeMsg("two");

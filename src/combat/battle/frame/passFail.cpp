@@ -22,16 +22,18 @@ void LeaveLost(bool* shortcut = nullptr) {
   stage::Leave(shortcut ? stage::LeaveFrom::Growth : stage::LeaveFrom::Failure);
 }
 
-// Those of open features with a view, side by side.
+// Those of open features with a view, side by side, as long as there is something to gain.
 void OfferShortcuts(const clsStageFrame& frame) {
   constexpr double kPitch = 156;
-  const std::tuple<Name, int, bool*> shortcuts[] = {{"Btn1"_n, 5, &global().Mercenaries},
-                                                    {"Btn2"_n, 8, &global().Weapon},
-                                                    {"Btn3"_n, 7, &global().Skill}};
+  const std::tuple<Name, int, std::string_view, bool*> shortcuts[] = {
+      {"Btn1"_n, 5, "", &global().Mercenaries},
+      {"Btn2"_n, 8, "武器", &global().Weapon},
+      {"Btn3"_n, 7, "技能", &global().Skill}};
   int shown = 0;
-  for (const auto& [button, feature, flag] : shortcuts) {
-    const bool isOpen =
-        frame.CanLead(button) && Client::Current().Get<FuncOpenService>().IsFuncOpen(feature);
+  for (const auto& [button, feature, way, flag] : shortcuts) {
+    const bool isOpen = frame.CanLead(button) &&
+                        Client::Current().Get<FuncOpenService>().IsFuncOpen(feature) &&
+                        !Client::Current().Get<MercenaryService>().IsAtTop(way);
     frame.Show(button, isOpen);
     frame.OnClick(button, [flag = flag] { LeaveLost(flag); });
     frame.Comp(button).SetPosition(kPitch * shown, 0);

@@ -72,9 +72,19 @@ void clsRebornFrame::OnArrived() {
   m_IsEnd = true;
   Show("Image2"_n, true);
   Show(m_CallBack ? "TimeLab"_n : "Lab7"_n, true);
-  if (!m_CallBack) Pulse("Lab7"_n, 0.5);
+  if (!m_CallBack) ShowFight();
   CreateTimer("UpdateTime"_n, Const::FPS_TIME, true,
               [this] { m_CallBack ? OnUpdate() : ShowHint(); });
+}
+
+// Others may fight on: the board leaves the middle of the screen to them, and grows smaller.
+void clsRebornFrame::ShowFight() {
+  constexpr double kSeconds = 0.5, kScale = 0.8;
+  constexpr Vec2 kPlace{234, 430};
+  Pulse("Lab7"_n, kSeconds);
+  Comp2DActionDataMgr::GeneralGradientDisappear(&Comp("Image1"_n), {});
+  Comp("Node1"_n).RunAction(action::MoveTo(kSeconds, kPlace.x, kPlace.y));
+  Comp("Node1"_n).RunAction(action::ScaleTo(kSeconds, kScale, kScale));
 }
 
 // A fallen member shares a win of the others. When nobody stands any more, the server ends the

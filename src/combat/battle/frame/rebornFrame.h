@@ -16,6 +16,7 @@ class clsRebornFrame : public clsStageFrame {
 
  private:
   void OnArrived();
+  void ShowFight();
   void OnUpdate();
   void ShowHint();
   void EnterReborn();

@@ -96,7 +96,11 @@ void clsBattleTouchMgr::InitEvent() {
 void clsBattleTouchMgr::HookKey(HudButton button, int key) {
   OnKey(key, [this, button](bool isDown) {
     if (!isDown) return OnUp(button, Presses::kByKey, true);
-    if (!AreKeysBarred() && HasKey(button)) OnDown(button, Presses::kByKey);
+    if (AreKeysBarred()) {
+      m_TakesUpHeld = true;  // if it still is by then
+    } else if (HasKey(button)) {
+      OnDown(button, Presses::kByKey);
+    }
   });
 }
 
@@ -154,7 +158,8 @@ void clsBattleTouchMgr::EnableTouch(bool on) {
   if (!on) CancelCurTouch();
 }
 
-// What the player has held through a cut-scene, or on the way to the stage's next part.
+// What the player has held through a cut-scene or a duel's count, or on the way to the stage's next
+// part.
 void clsBattleTouchMgr::TakeUpHeld() {
   const Ref<Node> attack = Battle().hud().Find(NodeNameOf(HudButton::BaseSkill));
   if (!m_TakesUpHeld || AreKeysBarred() || !attack->GetParent()->IsShown()) return;

@@ -54,7 +54,9 @@ void TintSurvivor(SkillContext& context) {
 std::pair<Vec2, int> PushOf(const SkillContext& context, double speed, int frames) {
   const Vec3& start = context.Hitter.GetPosition();
   if (speed == 0) return {{start.x, start.z}, 0};
-  const double direction = knock::Direction(context.Hit, context.Attacker.GetRotationY(), start);
+  const clsBaseFighter& Attacker = context.Attacker;
+  const double direction =
+      knock::Direction(context.Hit, Attacker.GetPosition(), Attacker.GetRotationY(), start);
   const Vec3 end = context.Hitter.CheckPath(start + StepTowards(direction) * (speed * frames));
   constexpr double kRounding = 1e-6;
   const double needed = std::ceil(GroundDistance(start, end) / std::abs(speed) - kRounding);

@@ -6,6 +6,7 @@
 #include <map>
 #include <set>
 
+#include "base/keyedTimers.h"
 #include "combat/battle/stage/stageRow.h"
 #include "core/tableTools.h"
 #include "feature/friend/friendRules.h"
@@ -264,6 +265,23 @@ void s_friend_get_friship(Account& me, double Uid) {
   me.Send("c_friend_friship"_n, {0, Uid});
 }
 
+struct Presence {
+  KeyedTimers timers;
+};
+
+// A program can end without a word, and friends read for how long its player has been away.
+void NotePresence(Account& me) {
+  constexpr double kEach = 60;
+  const auto note = [&server = me.server] {
+    for (auto& [name, account] : server.Accounts()) {
+      if (account.IsOnline()) account.State<Circle>().leftAt = PracticeServer::Now();
+    }
+  };
+  note();
+  KeyedTimers& timers = me.server.State<Presence>().timers;
+  if (!timers.Has("Note"_n)) timers.Create("Note"_n, kEach, true, note);
+}
+
 void TellFriends(Account& me) {
   for (const List list : {kFriends, kBlocked, kApplies, kRecent}) TellList(me, list);
   TellPoints(me);
@@ -308,6 +326,7 @@ void AnswerFriends(PracticeServer& server) {
   ANSWER(s_friend_msg_send);
   ANSWER(s_friend_gift_friship);
   ANSWER(s_friend_get_friship);
+  server.OnLogin(NotePresence);
   server.OnLogin(TellFriends);
   server.On(TellWhoKnows);
   server.On<DayBegan>([](Account& me, const DayBegan&) { TellPoints(me); });

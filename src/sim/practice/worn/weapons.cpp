@@ -54,11 +54,13 @@ const Name kIsMutated = "IsHasSpecialBuff";  // among what a stack has beside
 
 bool IsMutated(const ItemStack& rune) { return rune.Extra[kIsMutated] == 1; }
 
-// Each level that an essence has gained may have changed it.
-bool Mutates(const ItemStack& rune, int levels) {
+// Each level that an essence gains may change it, and the last one does.
+bool Mutates(const ItemStack& rune, int level) {
   if (!IsEssence(rune.ItemId) || IsMutated(rune)) return false;
-  while (levels > 0 && host().time.Random(1, kMutatesOneIn) != 1) --levels;
-  return levels > 0;
+  int gained = level - rune.Level;
+  if (gained > 0 && level == kMostOfRune) return true;
+  while (gained > 0 && host().time.Random(1, kMutatesOneIn) != 1) --gained;
+  return gained > 0;
 }
 
 void TellRunes(Account& me) {
@@ -119,7 +121,7 @@ void s_rune_enchance(Account& me, double Uid, const std::vector<double>& FeedUid
   for (; level < kMostOfRune && exp >= RuneExpOf(level); ++level) exp -= RuneExpOf(level);
   ItemStack& grown = *FindStack(me, Uid);
   const int kind = grown.ItemId;
-  const bool mutates = Mutates(grown, level - grown.Level);
+  const bool mutates = Mutates(grown, level);
   if (mutates) grown.Extra.Set(kIsMutated, 1);
   grown.Level = level;
   grown.Exp = level < kMostOfRune ? exp : 0;
@@ -129,7 +131,7 @@ void s_rune_enchance(Account& me, double Uid, const std::vector<double>& FeedUid
   me.server.Raise(me, DeedDone{"符文经验"_deed, static_cast<int>(brought)});
   Table eaten;
   for (const double food : FeedUids) eaten.Push(food);
-  if (mutates) me.Inform(ItemRow::kTable.At(kind).name + "变异了！它的属性更强了");
+  if (mutates) me.Inform(ItemRow::kTable.At(kind).name + "变异了，属性更强！");
   me.Send("c_rune_enchance"_n, {Uid, eaten});
 }
 
