@@ -121,6 +121,20 @@ TEST_F(CityTest, AFeatureIsAnnouncedAndThenItsButtonShows) {
   EXPECT_TRUE(City().Hud()->Comp("Btn3").IsVisible());
 }
 
+// It begins with what its level opens, and has the rest before it.
+TEST_F(CityTest, AnAccountOfALevelIsToldAndTaughtWhatOpensNext) {
+  LogIn("level15");
+  for_caller().Send("s_wizcmd"_n, {"$level 16"});
+  Seconds(2);
+  EXPECT_TRUE(Shows("战队升级") && Shows("打造工厂"));
+  Tap("点击任意处继续");
+  Seconds(1);
+  EXPECT_TRUE(Shows("新功能开放") && Shows("枪械"));
+  Tap("知道了");
+  Seconds(2);
+  EXPECT_TRUE(Shows("你有了一把枪"));
+}
+
 // It keeps its place, under a lock.
 TEST_F(CityTest, NoWayLeadsToAClosedFeature) {
   LogIn("newcomer");

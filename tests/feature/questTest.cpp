@@ -109,6 +109,7 @@ TEST_F(QuestTest, ATapOnThePanelLeadsThroughTheFirstQuest) {
   Tap("近来夜里不太平，晨星镇正缺能打的人手。");  // as the button below does
   ASSERT_TRUE(Becomes(10000, TASK_STATUS_SUB));
   const double money = UserMgr().GetHeroMoney();
+  Seconds(0.5);  // in which a lesson could begin
   TapThrough({"点击领取奖励", "点击屏幕继续"});
   EXPECT_TRUE(TaskMgr().JudgeTaskStatus(10001, TASK_STATUS_ACC));
   EXPECT_TRUE(TaskMgr().IsDoneTask(10000));

@@ -3,6 +3,7 @@
 #include "base/row/rowReader.h"
 #include "base/row/written.h"
 #include "base/rule/ruleBook.h"
+#include "feature/funcOpenRow.h"
 #include "screen/render/audioRow.h"
 #include "screen/widget/layoutCheck.h"
 #include "world/model/shapeRow.h"
@@ -48,7 +49,7 @@ void GuideStepRow::Read(RowReader& in) {
 void GuideRow::Read(RowReader& in) {
   in.Key(id);
   REQUIRED_FIELDS(in, GuideSet, Order);
-  FIELDS(in, Count, NeedBlock, OnlySkip, CheckCondiFunc, SkipCondiFunc, Steps, ItemReward);
+  FIELDS(in, Count, NeedBlock, OnlySkip, CheckCondiFunc, SkipCondiFunc, Feature, Steps, ItemReward);
   if (Steps.empty() && !SkipCondiFunc) in.Complain("it has no steps and is never passed over");
 }
 

@@ -11,6 +11,7 @@
 
 class clsGuideMgr;
 struct AudioRow;
+struct FuncOpenRow;
 struct ShapeRow;
 
 // What the tutorial's rules run on; guideFuncs.cpp says what they may ask and do.
@@ -87,6 +88,7 @@ struct GuideRow {
   bool OnlySkip = false;     // its steps do not end it
   GuideRule CheckCondiFunc;  // each of its steps can begin
   GuideRule SkipCondiFunc;   // it counts as done
+  Id<FuncOpenRow> Feature;   // that it teaches: who begins without it has it still to learn
   Rewards ItemReward;        // once, from the server
   std::vector<Id<GuideStepRow>> Steps;
 };

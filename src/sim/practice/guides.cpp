@@ -1,9 +1,11 @@
 // How often each guide of the tutorial is done, and a packet for who has learned the first set. A
-// role that is `Guided` has them all behind it.
+// role that is `Guided` has those behind it that teach what is open to it.
 
 #include "feature/activity/welfareRows.h"
+#include "feature/funcOpenRow.h"
 #include "feature/guide/guideRow.h"
 #include "sim/practice/rewards.h"
+#include "sim/practice/unlock.h"
 #include "sim/practiceServer.h"
 
 namespace {
@@ -13,7 +15,9 @@ struct Guides {
 
   explicit Guides(const Account& me) {
     if (!me.role["Guided"_n]) return;
-    for (const GuideRow& guide : GuideRow::kTable) counts[guide.id] = guide.Count;
+    for (const GuideRow& guide : GuideRow::kTable) {
+      if (!guide.Feature || IsOpenByLevel(me, *guide.Feature)) counts[guide.id] = guide.Count;
+    }
   }
   std::map<int, int> counts;
 };

@@ -24,9 +24,7 @@ struct OpenFeatures {
 
   explicit OpenFeatures(Account& me) {
     for (const FuncOpenRow& row : FuncOpenRow::kTable) {
-      if (me.role["AllOpen"_n] || (row.TeamLvRe && row.TeamLvRe <= me.Get("Level"_n))) {
-        ids.insert(row.id);
-      }
+      if (IsOpenByLevel(me, row)) ids.insert(row.id);
     }
   }
   std::set<int> ids;
@@ -47,6 +45,10 @@ void OpenByLevel(Account& me, const LevelRose& rise) {
 }
 
 }  // namespace
+
+bool IsOpenByLevel(const Account& me, const FuncOpenRow& feature) {
+  return me.role["AllOpen"_n] || (feature.TeamLvRe && feature.TeamLvRe <= me.Get("Level"_n));
+}
 
 bool IsFeatureOpen(Account& me, const Value& feature) {
   const FuncOpenRow* const row = FuncOpenRow::Find(feature);

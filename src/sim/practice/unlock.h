@@ -5,7 +5,9 @@
 #include "core/value.h"
 
 class Account;
+struct FuncOpenRow;
 
+bool IsOpenByLevel(const Account& me, const FuncOpenRow& feature);  // or by `AllOpen`
 // By its name in openfunc_cfg, or its id.
 bool IsFeatureOpen(Account& me, const Value& feature);
 std::string BarrierToFeature(Account& me, const Value& feature);  // empty if it is open

@@ -1,6 +1,7 @@
 // The gun that a hero carries beside his sword, and what his grapple line asks for.
 
 #include "combat/battle/stage/stageRow.h"
+#include "feature/funcOpenRow.h"
 #include "sim/practice/bag.h"
 #include "sim/practice/growth/fashions.h"
 #include "sim/practice/stages.h"
@@ -12,13 +13,15 @@ namespace {
 struct FirstGun {
   LASTS(FirstGun, isHanded, isTaught)
 
-  explicit FirstGun(const Account& me) : isTaught(static_cast<bool>(me.role["Guided"_n])) {}
+  explicit FirstGun(const Account& me)
+      : isTaught(me.role["Guided"_n] && IsOpenByLevel(me, *FuncOpenRow::Find("枪械"))) {}
   bool isHanded = false, isTaught = false;
 };
 
 void HandGun(Account& me) {
   constexpr int kLightGun = 2101;
-  if (!IsFeatureOpen(me, "枪械") || std::exchange(me.State<FirstGun>().isHanded, true)) return;
+  FirstGun& first = me.State<FirstGun>();  // begins with the account, not with the gun
+  if (!IsFeatureOpen(me, "枪械") || std::exchange(first.isHanded, true)) return;
   me.Give(kLightGun, 1);
 }
 
