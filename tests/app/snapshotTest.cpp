@@ -136,22 +136,6 @@ TEST_F(SnapshotTest, PicturesOfThePackageAreDrawnInTheirPlaceAndTint) {
   EXPECT_EQ(grey >> 16, grey & 0xFF);
 }
 
-// The second may take the memory of the first.
-TEST_F(SnapshotTest, ABackdropTakesThePlaceOfOneThatHasGone) {
-  desktop::Snapshot large({1000, 600});
-  for (const std::string file : {"black.png", "red.png"}) {
-    large.Take(host);
-    ASSERT_TRUE(large.Save(folder / ("data/" + file)));
-    PutRed({0, 0, 1000, 600}, root);
-  }
-  for (const bool isRed : {true, false, true}) {
-    root->RemoveAllChild();
-    for (int frame = 0; frame < 200; ++frame) snapshot.Take(host);
-    Put(host.gui.CreateSprite(isRed ? "red.png" : "black.png"), {0, 0, 200, 120});
-    for (int frame = 0; frame < 3; ++frame) EXPECT_EQ(ColorAt(40, 40), isRed ? kRed : kBlack);
-  }
-}
-
 TEST_F(SnapshotTest, APictureThatAnUpdateHasChangedShowsAsItIs) {
   const auto save = [this] {
     snapshot.Take(host);

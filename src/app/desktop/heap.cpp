@@ -31,7 +31,7 @@ void UseLargePages() {
 }
 
 bool TouchAhead(const Closure<bool()>& isOver) {
-  constexpr std::uintptr_t kRoom = 6 << 20;
+  constexpr std::uintptr_t kRoom = 8 << 20;
   const std::unique_ptr<void, decltype(&std::free)> room(std::malloc(kRoom), &std::free);
   const auto first = reinterpret_cast<std::uintptr_t>(room.get());
   for (std::uintptr_t page = PageFrom(first); page + kPage <= first + kRoom; page += kPage) {

@@ -108,9 +108,6 @@ void Painter::Draw(Host& host) {
     m_Pictures.Forget();
     m_Film.reset();
   }
-  m_Pictures.BeginFrame([this](SDL_Texture* picture) {
-    if (m_Stretched) m_Stretched->Forget(picture);
-  });
   SDL_SetRenderDrawColor(m_Canvas.renderer, 0, 0, 0, 255);
   SDL_RenderClear(m_Canvas.renderer);
   if (host.phone.ScreenFilm()[0]) return DrawScreenFilm();

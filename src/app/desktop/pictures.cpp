@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <filesystem>
-#include <string_view>
 
 #include <SDL_image.h>
 
@@ -16,13 +15,7 @@ namespace desktop {
 
 namespace {
 
-constexpr double kMostPixels = 15e6;  // of all together, each of 4 bytes
-
-// Or the map of a world. Not that of a loading screen: the frame that changes the scene has no time
-// to decode it.
-bool IsBackdrop(std::string_view path, const Size& size) {
-  return size.w * size.h > 250'000 && !path.starts_with("res/loading/");
-}
+constexpr double kMostPixels = 26e6;  // of all together, each of 4 bytes
 
 Sdl<SDL_Surface> Decode(const std::string& data) {
   const Sdl<SDL_Surface> file(
@@ -51,29 +44,15 @@ Pictures::Pictures(SDL_Renderer* renderer, ScenePainter& scene)
   IMG_Init(IMG_INIT_JPG | IMG_INIT_PNG);  // or the first picture would wait for these libraries
 }
 
-void Pictures::BeginFrame(const Closure<void(SDL_Texture*)>& beforeLoss) {
-  constexpr int kLeast = 30;  // or a window that closes and opens would wait for it again
-  if (++m_Frame % kLeast != 0) return;
-  const auto isOver = [&](const auto& entry) {
-    const auto& [path, picture] = entry;
-    if (!IsBackdrop(path.Text(), picture.size) || picture.frame > m_Frame - kLeast) return false;
-    beforeLoss(picture.texture.get());
-    return true;
-  };
-  for (auto& known : m_Known) std::erase_if(known, isOver);
-}
-
 const Picture& Pictures::Get(Host& host, Name path, bool grey) {
   const auto [known, isNew] = m_Known[grey].try_emplace(path);
   Picture& picture = known->second;
-  picture.frame = m_Frame;
   if (!isNew && picture.scenes == 0) return picture;
   const std::optional<std::string> data = host.files.Read(path.Str());
   const std::size_t file = data ? std::hash<std::string>()(*data) : 0;
   if (isNew || !data || picture.file != file) {
     picture = Load(host, path.Str(), data, grey);
     picture.file = file;
-    picture.frame = m_Frame;
   }
   picture.scenes = 0;
   return picture;
@@ -89,17 +68,13 @@ double Pictures::Pixels() const {
 
 void Pictures::ReadAhead(Host& host, const Closure<bool()>& isOver) {
   if (!m_Ahead) {
-    const auto sizeOf = [&host](const std::string& path) {
-      return host.gui.pictures.NaturalSize(path);
-    };
     m_Ahead = host.files.List("res");
-    std::erase_if(*m_Ahead,
-                  [&](const std::string& path) { return IsBackdrop(path, sizeOf(path)); });
-    std::ranges::sort(*m_Ahead, {}, [&](const std::string& path) {
-      const Size size = sizeOf(path);
-      return size.w * size.h;
+    std::ranges::sort(*m_Ahead, {}, [&host](const std::string& path) {
+      const Size size = host.gui.pictures.NaturalSize(path);
+      return std::pair(path.starts_with("res/loading/"), size.w * size.h);
     });
   }
+  if (m_Ahead->empty() || Pixels() > kMostPixels) return;
   for (; !m_Ahead->empty() && !isOver(); m_Ahead->pop_back()) Get(host, m_Ahead->back());
 }
 

@@ -29,18 +29,14 @@ struct Picture {
   TextLayout name;       // written on the placeholder
   std::size_t file = 0;  // the sum of its text, to know it again
   int scenes = 0;        // that have come since it was last shown
-  int frame = 0;         // in which it was last shown
 };
 
 class Pictures {
  public:
   Pictures(SDL_Renderer* renderer, ScenePainter& scene);
 
-  // Backdrops are kept only while they show: they take most of the memory, and little time to
-  // decode. Tells which texture is about to go.
-  void BeginFrame(const Closure<void(SDL_Texture*)>& beforeLoss);
   const Picture& Get(Host& host, Name path, bool grey = false);
-  // For spare time: decodes some more of the package's, until none is left but backdrops.
+  // For spare time: decodes some more of the package's, until none is left or there is no room.
   void ReadAhead(Host& host, const Closure<bool()>& isOver);
   void Forget();  // when a scene goes or files may have changed
 
@@ -53,7 +49,6 @@ class Pictures {
   ScenePainter& m_Scene;                         // knows how a world looks, of which a map is drawn
   std::unordered_map<Name, Picture> m_Known[2];  // in colour and grey
   std::optional<std::vector<std::string>> m_Ahead;  // still to be decoded, the largest last
-  int m_Frame = 0;
 };
 
 }  // namespace desktop

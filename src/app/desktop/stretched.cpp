@@ -32,14 +32,6 @@ SDL_Texture* Stretched::Get(SDL_Texture* picture, const SDL_FRect& part, int w, 
   return texture.get();
 }
 
-void Stretched::Forget(SDL_Texture* picture) {
-  for (auto& [key, texture] : m_Kept) {
-    if (key.first != picture) continue;
-    key = {};
-    texture.reset();
-  }
-}
-
 void Stretched::Clear() {
   m_BeforeLoss();
   for (auto& kept : m_Kept) kept = {};

@@ -21,8 +21,7 @@ class Stretched {
   // A part of a picture, whose sides are 1 long, in that many pixels. None where it has as many
   // itself, nor when it is first asked for: what grows shows only once in each size.
   SDL_Texture* Get(SDL_Texture* picture, const SDL_FRect& part, int w, int h);
-  void Forget(SDL_Texture* picture);  // before it goes
-  void Clear();
+  void Clear();  // before a picture goes
 
  private:
   static constexpr std::size_t kPlaces = 1024;
