@@ -1,8 +1,10 @@
 // What a good hand on the buttons is worth, for tools/fair.
 //   hand ACCOUNT STAGE SEED idle|auto|hand   prints these, won or lost, the seconds, the hits that
 //   the hero has taken, the stars, and how many percent of his side's damage he has done
+// As the stage, SECTION:RANK is a duel in the arena, with whoever holds that rank until players do.
 // The hand leaves blows and ways to auto-battle. Beside that it steps out of warned areas, takes
-// the offers of joint attacks, and strikes first who has to fall first.
+// the offers of joint attacks, and strikes first who has to fall first. In the arena it calls upon
+// the healer as soon as the hero is hurt, and until then upon the others.
 
 #include <algorithm>
 #include <cstdio>
@@ -12,16 +14,20 @@
 #include "../running.h"
 #include "combat/ai/auto/autoFightComp.h"
 #include "combat/battle/combatScene.h"
+#include "combat/battle/hud/battleHud.h"
 #include "combat/battle/input/battleTouchMgr.h"
 #include "combat/battle/stage/stage.h"
 #include "combat/battle/statistics/combatDataComp.h"
 #include "combat/battle/statistics/damageMeter.h"
 #include "combat/fighter/player.h"
 #include "combat/fighter/roster.h"
+#include "combat/simulation.h"
 #include "core/math.h"
 #include "link/loginData.h"
 #include "record/services.h"
 #include "record/userMgr.h"
+#include "sim/practice/arena.h"
+#include "sim/practiceServer.h"
 #include "world/object/ground.h"
 
 namespace {
@@ -29,12 +35,26 @@ namespace {
 class Hand {
  public:
   void Act(clsPlayer& hero, clsBattleTouchMgr& touches) {
+    if (ArenaHud& arena = CurBattle()->hud().arena; arena.IsShown()) return Call(hero, arena);
     ChooseEnemy(hero);
     if (touches.fetter.IsViewing()) touches.ClickButton(HudButton::FetterSkill);
     Dodge(hero, touches);
   }
 
  private:
+  static void Call(const clsPlayer& hero, const ArenaHud& arena) {
+    constexpr int kHealer = 35005;
+    constexpr double kSound = 0.95;
+    const bool isHurt = hero.GetHp() < kSound * hero.GetMaxHp();
+    const bool hasHealer = roster().FindIf([&](const clsBaseFighter& one) {
+      return one.GetId() == kHealer && one.IsAlive() && arena.GetMerIcon(one.GetObjUid());
+    });
+    roster().ForEach([&](const clsBaseFighter& one) {
+      clsArenaMercenaryIcon* const portrait = arena.GetMerIcon(one.GetObjUid());
+      if (portrait) portrait->SetIsClickIcon(!hasHealer || isHurt == (one.GetId() == kHealer));
+    });
+  }
+
   // Healers, and who shelters others.
   static void ChooseEnemy(clsPlayer& hero) {
     constexpr int kMarks[] = {1310, 1332, 10055};
@@ -66,6 +86,18 @@ class Hand {
   int m_Warned = 0;
 };
 
+void Enter(Running& running, const char* stage) {
+  constexpr int kRing = 109;
+  int section = 0, rank = 0;
+  if (std::sscanf(stage, "%d:%d", &section, &rank) != 2) {
+    return running.EnterStage(std::atoi(stage));
+  }
+  TellOpponent(*practiceServer().Find(UserMgr().HEROUID), section, rank,
+               OpponentOf(ArenaTable::kTable->robots.at(section - 1).at(rank - 1)));
+  simulation().rank = {section, rank};
+  running.EnterStage(kRing);
+}
+
 }  // namespace
 
 int main(int count, const char* const* words) {
@@ -77,7 +109,7 @@ int main(int count, const char* const* words) {
   loginData().Password.clear();
   running.LogIn();
   running.client.host.time.FixSeed(std::atoi(words[3]));
-  running.EnterStage(std::atoi(words[2]));
+  Enter(running, words[2]);
 
   const StageService& stages = running.client.Get<StageService>();
   Hand hand;
@@ -86,6 +118,7 @@ int main(int count, const char* const* words) {
     clsPlayer* const hero = CurBattle() ? AsPlayer(HeroFighter()) : nullptr;
     if (hero && hero->IsAlive() && CurTouchMgr()) {
       if (who != "idle" && !hero->GetAutoFight()) hero->EnableAutoFight(true);
+      CurBattle()->hud().arena.m_IsArenaAuto = who == "auto";
       if (who == "hand") hand.Act(*hero, *CurTouchMgr());
       hits = HeroCombatData()->GetHitSum();
     }

@@ -19,9 +19,11 @@
 #include "app/startOrder.h"
 #include "combat/battle/stage/stageRow.h"
 #include "core/tableTools.h"
+#include "feature/funcOpenRow.h"
 #include "feature/growth/companionRows.h"
 #include "feature/growth/fashionRows.h"
 #include "feature/growth/skillRows.h"
+#include "feature/guide/guideRow.h"
 #include "feature/guild/dungeonRow.h"
 #include "feature/home/missionRows.h"
 #include "feature/play/expeditionRows.h"
@@ -211,6 +213,7 @@ class Month {
     SendOnMissions();
     Melt();
     BuyDear();
+    Learn();
     m_Client.host.time.SetWall(m_Client.host.time.Wall() + 86400);
   }
 
@@ -313,6 +316,15 @@ class Month {
       sum += stack.Amount * (stack.ItemId % kPrime + 1);
     }
     return sum;
+  }
+
+  // The lessons of what is open. They would hold up whoever plays on.
+  void Learn() {
+    Table lessons;
+    for (const GuideRow& guide : GuideRow::kTable) {
+      if (!guide.Feature || IsOpenByLevel(Me(), *guide.Feature)) lessons.Push(guide.id);
+    }
+    Ask("s_guide_finish"_n, {Table(), lessons});
   }
 
   void Pay() {

@@ -78,11 +78,19 @@ std::string trim_typed(std::string_view text) {
 }
 
 Value ToNumber(std::string_view text) {
-  const std::string digits = trim(text);
+  const std::string written = trim(text);
+  std::string_view digits = written;
+  const bool isNegative = digits.starts_with('-');
+  if (isNegative || digits.starts_with('+')) digits.remove_prefix(1);
+  const bool isHex = digits.starts_with("0x") || digits.starts_with("0X");
+  if (isHex) digits.remove_prefix(2);
+  if (digits.starts_with('-')) return {};
   const char* const end = digits.data() + digits.size();
   double number = 0;
-  const auto [stop, error] = std::from_chars(digits.data(), end, number);
-  return error == std::errc() && stop == end && std::isfinite(number) ? Value(number) : Value();
+  const auto [stop, error] = std::from_chars(
+      digits.data(), end, number, isHex ? std::chars_format::hex : std::chars_format::general);
+  if (error != std::errc() || stop != end || !std::isfinite(number)) return {};
+  return isNegative ? -number : number;
 }
 
 bool startswith(std::string_view text, std::string_view prefix) { return text.starts_with(prefix); }

@@ -24,7 +24,8 @@ std::string align_center(std::string_view text, std::size_t width);
 std::string trim(std::string_view text);
 std::string trim_typed(std::string_view text);  // of the wide blanks of a Chinese keyboard, too
 
-Value ToNumber(std::string_view text);  // nothing unless all of it is a finite number
+// "12", "-0.5", "+3e2" or "0x1E"; nothing unless all of it is a finite number.
+Value ToNumber(std::string_view text);
 
 bool startswith(std::string_view text, std::string_view prefix);
 bool endswith(std::string_view text, std::string_view suffix);

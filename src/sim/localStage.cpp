@@ -8,8 +8,10 @@
 #include "base/global.h"
 #include "base/messages.h"
 #include "base/setting.h"
+#include "combat/battle/combatScene.h"
 #include "combat/battle/stage/leave.h"
 #include "combat/battle/stage/stage.h"
+#include "combat/battle/stageFrames.h"
 #include "combat/buff/buffArgs.h"
 #include "combat/buff/buffMgr.h"
 #include "combat/buff/buffRpc.h"
@@ -128,7 +130,8 @@ void LocalStage::Step() {
     return m_Frame >= m_TellAt && !isTold ? TellVerdict(*isWon) : void();
   }
   const bool isFought = !m_Row.Traits().isArenaLike || m_Frame > kDuelCountFrames;
-  if (isFought && !isTold) ++m_FoughtFrames;
+  const bool mayRise = CurBattle() && CurBattle()->frames().Get(StageFrames::kReborn);
+  if (isFought && !isTold && !mayRise) ++m_FoughtFrames;  // his foes stand until then
   KeepCountDown();
 
   if (const clsSceneObj* const hero = BoundHero()) {

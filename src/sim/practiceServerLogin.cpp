@@ -40,8 +40,9 @@ void PracticeServer::EnterAccount(Session& session, const std::string& typedName
   if (session.IsAsking()) return;
   const std::string name = m_Accounts.contains(typedName) ? typedName : text::trim_typed(typedName);
   if (!m_Accounts.contains(name)) {
-    if (name.empty() || name.size() > kLongestName) {
-      return session.Send("c_login_error"_n, {kBadName, Text("BadName")});
+    if (name.empty()) return session.Send("c_login_error"_n, {kBadName, Text("BadName")});
+    if (name.size() > kLongestName) {
+      return session.Send("c_login_error"_n, {kBadName, Text("LongName")});
     }
     OpenAccount(name);
     session.Send("c_login_account_add"_n, {1});

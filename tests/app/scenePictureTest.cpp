@@ -241,14 +241,23 @@ TEST_F(ScenePictureTest, WhomAnArrowLeadsAwayFromTheCameraDoesNotHideIt) {
   }
 }
 
-TEST_F(ScenePictureTest, NobodyFillsAShotWhoseCameraStandsInHisMidst) {
+TEST_F(ScenePictureTest, NobodyFillsAShotOrHidesWhomItShows) {
   const std::size_t without = PictureAt("idle", 0);
   const Hold<Model> foe = host.models.CreateModel("monster/bandit");
   host.world.Add(foe);
   foe->SetPosition({2350, 0, 2000});
   EXPECT_NE(PictureAt("idle", 0), without);
   foe->SetPosition({2500, 0, 2000});
-  EXPECT_EQ(PictureAt("idle", 0), without);
+  EXPECT_EQ(PictureAt("idle", 0), without) << "the camera stands in his midst";
+
+  host.camera.LookAt({2450, 110, 2000}, {2000, 110, 2000});  // a portrait
+  const auto middle = [this] {
+    PictureAt("idle", 0);
+    return snapshot.ColorAt(kDevice.w / 2, kDevice.h / 2);
+  };
+  const std::uint32_t shown = middle();
+  foe->SetPosition({2250, 0, 2000});
+  EXPECT_EQ(middle(), shown);
 }
 
 TEST_F(ScenePictureTest, WhatAPlaceHidesOfItsWorldDoesNotShow) {

@@ -190,6 +190,18 @@ TEST_F(CityTest, AClosedPlaceTellsItsLevel) {
   EXPECT_FALSE(uiMgr().IsUiShow("HomeTownView"));
 }
 
+TEST_F(CityTest, ALandWhoseStagesAreYetToBeMadeIsClosed) {
+  std::string places = *client.host.files.Read("script/setting/city_cfg.cfg");
+  std::string stages = *client.host.files.Read("script/setting/stage/stage_cfg.cfg");
+  const std::string_view land = "stages(\"无星之地\", 117)", chapters = "ChapterStageCfg = {";
+  Write("city_cfg", places.replace(places.find(land), land.size(), "stages(\"新地\", 118)"));
+  Write("stage/stage_cfg", stages.insert(stages.find(chapters) + chapters.size(), "[118] = {},"));
+  LogIn("newcomer");
+  ShowWorldMapView();
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("新地") && Shows("尚未开放"));
+}
+
 TEST_F(CityTest, TheSecondMenuTakesThePlaceOfItsButton) {
   LogIn();
   const Node& button = City().Hud()->Comp("Btn8");

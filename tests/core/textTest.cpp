@@ -88,6 +88,20 @@ TEST(Text, FormatReadsNoMoreThanItWasGiven) {
   EXPECT_EQ(text::Format("%.99f", {1e308}).size(), 309u + 1 + 99);
 }
 
+TEST(Text, ReadsNumbersAsPeopleWriteThem) {
+  for (const auto& [written, number] : {std::pair("12", 12.0),
+                                        {" -0.5 ", -0.5},
+                                        {"+30", 30},
+                                        {"0x1E", 30},
+                                        {"-0xff", -255},
+                                        {"2e3", 2000}}) {
+    EXPECT_EQ(text::ToNumber(written), Value(number)) << written;
+  }
+  for (const char* const none : {"", "+", "--1", "+-1", "0x", "0x-1", "1 2", "nan", "1e999"}) {
+    EXPECT_TRUE(text::ToNumber(none).IsNothing()) << none;
+  }
+}
+
 TEST(Text, ReadsTheBodyOfATable) {
   const Table table = text::String2Table("1, -2.5; {3}, k = 'a', [7] = \"b\",");
   EXPECT_EQ(table[2].Number(), -2.5);

@@ -260,12 +260,19 @@ TEST_F(DramaCommands, WhoWalksByKeyHasLearntTheStick) {
   EXPECT_FALSE(drama().IsPlaying());
 }
 
-TEST_F(DramaCommands, AButtonIsFreedWhoeverLockedIt) {
+TEST_F(DramaCommands, AButtonIsGreyWhileItIsLockedAndFreedWhoeverLockedIt) {
   Play();
   const Ref<Button> button = Hud().Find<Button>("FirstSkillBtn");
+  const auto isGrey = [] {
+    return Hud().Find("FirstSkillIcon")->Children().front()->As<Sprite>()->IsDrawnGrey();
+  };
+  EXPECT_FALSE(isGrey());
+  Start("one", R"({ Name = "G锁按钮", Arg1 = "技能1", Arg2 = true })");
+  EXPECT_TRUE(isGrey());
   button->SetEnabled(false);
   Start("one", R"({ Name = "G锁按钮", Arg1 = "技能1", Arg2 = false })");
   EXPECT_TRUE(button->IsEnabled());
+  EXPECT_FALSE(isGrey());
 }
 
 TEST_F(DramaCommands, ALessonLeavesOnlyOneButtonAndEndsWithoutATrace) {

@@ -101,6 +101,19 @@ TEST_F(StoryTest, WhoIsTooWeakForAChapterIsWarned) {
   EXPECT_TRUE(Shows("出 阵"));
 }
 
+TEST_F(StoryTest, NoKeyLeadsAwayFromWhoAsksToBeTapped) {
+  GoToChapter();
+  ASSERT_TRUE(FramesUntil([this] {
+    const bool asks = StoryIcon() && !drama().IsPlaying();
+    if (!asks) TapOn();
+    return asks;
+  }));
+  const Vec3 place = BoundHero()->GetPosition();
+  client.host.Inject(input::KeyInput{'W', true});
+  Seconds(0.5);
+  EXPECT_EQ(BoundHero()->GetPosition(), place);
+}
+
 // From the town into a fight the world may stay.
 TEST_F(StoryTest, ALogoutOnTheWayIntoAFightLeavesNoWorld) {
   GoToChapter();

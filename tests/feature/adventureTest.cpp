@@ -91,8 +91,25 @@ TEST_F(AdventureTest, WhoHelpsInTimeGetsFragmentsAndTwiceAsManyAtFirst) {
   EXPECT_TRUE(OpenAdventures().Empty());  // the next one takes its time
 }
 
+TEST_F(AdventureTest, HiredFightersComeAlongAgainAfterADefeat) {
+  FinishQuest();
+  TeamMgr().ShowTeamView(0, 0, Whom());
+  Seconds(0.5);
+  const auto hired = [this] { return std::ranges::count(Texts(), "已招募"); };
+  EXPECT_EQ(hired(), 2);
+  Tap("出击");
+  ASSERT_TRUE(FramesUntil([] { return sceneMgr().IsCombatScene() && !loading().IsLoading(); }));
+  Lose(UserMgr().HEROUID, 1e9);
+  ASSERT_TRUE(FramesUntil(IsDecided, 60 * 30));
+  stage::Leave(stage::LeaveFrom::Failure);
+  ASSERT_TRUE(FramesUntil([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }));
+  Seconds(1);
+  EXPECT_EQ(hired(), 2);
+}
+
 TEST_F(AdventureTest, WhoIsInvitedComesAlongAndIsThankedToo) {
   const int companion = MeetForIt();
+  EXPECT_FALSE(mate.Shows("喊话"));  // nobody else could follow it
   mate.Tap("准备");
   Both(15);
   Tap("出击");

@@ -62,6 +62,10 @@ TEST_F(ArenaTest, AWinAgainstAChosenRankTakesIt) {
   Challenge();
   EXPECT_TRUE(isNamed);
   EXPECT_THAT(Present(), Contains("折柳"));
+  const clsBaseFighter* const foe =
+      roster().FindIf([](const clsBaseFighter& one) { return one.IsArenaPlayer(); });
+  ASSERT_TRUE(foe);
+  EXPECT_TRUE(foe->HasBuff(2017));  // with the strength of its row
   End(true);
   EXPECT_TRUE(Shows("排名：12"));
   EXPECT_TRUE(Shows("剩余挑战：9次"));
@@ -217,6 +221,10 @@ TEST_F(ArenaTest, OnceAllDuelsAreUsedFurtherOnesAreForSale) {
     Seconds(1);
     EXPECT_TRUE(Shows("剩余挑战：11次")) << days;  // what was paid for stays
   }
+  EXPECT_THAT(Texts(), Not(Contains("领取")));
+  Challenge();
+  End(false);
+  EXPECT_THAT(Texts(), Contains("领取")) << "the prize for a duel";
 }
 
 class ArenaSectionsTest : public PracticeTest {

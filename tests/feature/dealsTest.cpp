@@ -154,6 +154,7 @@ TEST_F(DealsTest, TheCelebrationShowsTheGameAndItsPointsOpenBoxes) {
   Tap("领取");
   Seconds(0.5);
   EXPECT_EQ(Me().Get("Gold"_n), gold + 100);
+  EXPECT_EQ(bag().GetItemAmountByItemId(10999), 2);  // tickets, fewer than the diamonds
 
   Later(7);
   uiMgr().CloseAllUi();

@@ -134,12 +134,12 @@ TEST_F(ItemViewTest, ALightRunsOverWhatTheBoxOfARingMayHold) {
     Tap("打开");
     Seconds(1);
     EXPECT_TRUE(Shows("跳过"));
-    EXPECT_FALSE(Shows("获得物品"));
+    EXPECT_FALSE(Shows("任务环奖励"));
     if (isSkipped) Tap("跳过");
     Seconds(isSkipped ? 0.5 : 4);
-    EXPECT_TRUE(Shows("获得物品"));
+    EXPECT_TRUE(Shows("任务环奖励"));
     EXPECT_FALSE(Shows("可以得到其中一份"));
-    Tap("获得物品");
+    Tap("任务环奖励");
     Seconds(0.5);
   }
   EXPECT_FALSE(bag().Has(kBox));

@@ -1,5 +1,6 @@
 #include "city/cityHud.h"
 #include "city/mainScene.h"
+#include "feature/badge.h"
 #include "feature/pay/orders.h"
 #include "record/item/bag.h"
 #include "record/userMgr.h"
@@ -234,8 +235,13 @@ TEST_F(PayTest, WhoComesLateIsOfferedOnlyTheDaysThatHeCanReach) {
 
 // What is sold once takes no second price.
 TEST_F(PayTest, TheFundIsSoldOnceAndPaysByLevelAndForAllBuyers) {
+  constexpr int kForSale = 304;
   LogIn("level15");
   AddYuan(Me(), 200);
+  Seconds(1);
+  EXPECT_EQ(RedDotMgr().ResultOf(kForSale), 1);
+  Open("WelfareView", "成长基金");
+  EXPECT_EQ(RedDotMgr().ResultOf(kForSale), 0) << "that has been seen";
   Pay(8);
   Pay(8);
   Open("WelfareView", "成长基金");

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "base/timeMgr.h"
+#include "combat/battle/stage/leave.h"
 #include "combat/battle/stage/stageRecords.h"
 #include "combat/battle/stage/stageRow.h"
 #include "combat/battle/stage/stageView.h"
@@ -249,7 +250,7 @@ TEST_F(QuestTest, ARuinIsShownToWhoHasToWinIt) {
   ASSERT_TRUE(Becomes(kLastOfItsRuins, TASK_STATUS_ACC));
   TaskMgr().AccTask(kLastOfItsRuins);
   ASSERT_TRUE(Becomes(kLastOfItsRuins, TASK_STATUS_HAS));
-  EXPECT_TRUE(Until([this] { return Shows("通关遗迹3-5"); }));
+  EXPECT_TRUE(Until([this] { return Shows("通关或扫荡遗迹3-5"); }));
   TaskMgr().TaskGuide();
   EXPECT_TRUE(Until([this] { return Shows("击败遗迹的守卫者"); }));
 }
@@ -273,6 +274,14 @@ TEST_F(QuestTest, AChapterCountsThatHasBeenSeenBefore) {
   ASSERT_TRUE(Becomes(10014, TASK_STATUS_ACC));
   TaskMgr().AccTask(10014);
   EXPECT_TRUE(Becomes(10014, TASK_STATUS_SUB));
+}
+
+TEST_F(QuestTest, ARuneCountsThatIsInItsPlaceAlready) {
+  Write("task_cfg", "[1] = { Name = \"\", TaskType = 1, Cond = { { Type = \"符文镶嵌\" } } }");
+  LogIn("level15");
+  ASSERT_TRUE(Becomes(1, TASK_STATUS_ACC));
+  TaskMgr().AccTask(1);
+  EXPECT_TRUE(Becomes(1, TASK_STATUS_SUB));
 }
 
 // Whoever has used its tries would wait for the next day.
@@ -351,6 +360,20 @@ TEST_F(QuestTest, TheGateOffersTheNextStageUnlessItIsTooHard) {
   EXPECT_TRUE(Shows("启明星核1型  攻击卷轴等"));
 }
 
+TEST_F(QuestTest, OnlyTheFirstWinOfAStageLeadsOnToTheNext) {
+  LogIn("newcomer");
+  for (const char* const goal : {"夺回果园", "赶走闯进校场的斥候"}) {
+    for_caller().Send("s_start_chapterstage", {98, 0});
+    ASSERT_TRUE(Until([] { return sceneMgr().IsCombatScene() && !loading().IsLoading(); }));
+    for_caller().Send("s_finish_stage", {98, 10, 3});
+    Seconds(1);
+    stage::Leave(stage::LeaveFrom::Failure);
+    ASSERT_TRUE(Until([] { return uiMgr().IsUiShow("StageView"); }));
+    EXPECT_TRUE(Shows(goal));
+    uiMgr().CloseAllUi();
+  }
+}
+
 TEST_F(QuestTest, TheRingTakesAFightGoldAndAnItem) {
   LogIn();
   ASSERT_TRUE(Becomes(40001, TASK_STATUS_ACC));
@@ -409,11 +432,14 @@ TEST_F(QuestTest, TheLastStepOfARingBringsABoxToOpen) {
   for (const auto& [step, title] : {std::pair{9, "获得物品"}, {10, "拉 练 宝 箱"}}) {
     serverMessages().Handle("c_loop_task_info", {0, step - 1});
     tell(step, TASK_STATUS_SUB);
+    AddRewardPopup({{1001, 5}});  // of something else
+    TapThrough({"获得物品"});
     tell(step, TASK_STATUS_END);
+    AddRewardPopup({{1001, 5}});  // waits its turn
     Seconds(0.5);
     EXPECT_TRUE(Shows(title)) << step;
-    Tap(step == 9 ? "点击屏幕继续" : "打开");
-    Seconds(0.5);
+    EXPECT_EQ(Shows("获得物品"), step == 9);
+    step == 9 ? TapThrough({"获得物品", "获得物品"}) : TapThrough({"打开"});
   }
 }
 
@@ -482,7 +508,9 @@ TEST_F(QuestTest, EachDayHasQuestsOfItsOwnThatItsPlayerCanDo) {
   for (int day = 0; day < QuestRow::kTurns; ++day) {
     std::vector<int> today;
     for (const auto& [id, task] : TaskMgr().GetTaskDataByType(TASK_TYPE_DAILY)) {
-      if (task.Cfg->Turn && seen.insert(id).second) today.push_back(id);
+      if (!task.Cfg->Turn) continue;
+      today.push_back(id);
+      EXPECT_TRUE(seen.insert(id).second) << id;
     }
     EXPECT_EQ(today.size(), 2) << day;
     for (const int id : today) finish(id);

@@ -82,6 +82,14 @@ TEST_F(BagTest, ASoulStoneIsAnotherItemAtEachLevel) {
   EXPECT_EQ(bag().Find(7)->GetQuality(), 4);
 }
 
+TEST_F(BagTest, WhatIsWornIsOwnedThoughItPaysForNothing) {
+  Table worn = Item(7, 4);
+  worn.Set("Page", 1);
+  for (const Table& piece : {worn, Item(8, 4)}) Say("c_item_new", {piece});
+  EXPECT_EQ(bag().GetItemAmountByItemId(4), 1);
+  EXPECT_EQ(bag().CountOwned(4, 1), 2);
+}
+
 TEST_F(BagTest, AServerThatNeverEndsFillsItOnlySoFar) {
   for (int uid = 2; uid < 100'000; ++uid) serverMessages().Handle("c_item_new", {Item(uid, 2)});
   EXPECT_LE(bag().GetItemAmountByItemId(2), 5000);

@@ -1,6 +1,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "core/text.h"
 #include "feature/guild/dungeonRow.h"
 #include "feature/quest/questRow.h"
 #include "sim/lastingFixture.h"
@@ -66,6 +67,33 @@ make runs(sort, edition, from, to) = {
     veteran.Ask("s_festival_achieve_get_reward", {1});
     EXPECT_THAT(veteran.said.back(), HasSubstr("c_item_showreward"));
   }
+}
+
+TEST_F(ComingDaysTest, TheSecondSevenDaysCountWhatIsDoneInThem) {
+  constexpr int kEliteWins = 111, kFurtherQuests = 118, kOpen = 0, kReady = 2;
+  const auto tells = [](int goal, int status, int count) {
+    return Contains(HasSubstr(
+        text::Format(R"(["id"] = %d,["status"] = %d,["curvalue"] = %d,)", {goal, status, count})));
+  };
+  const auto win = [](Guest& who) {
+    for (int i = 0; i < 15; ++i) {
+      practiceServer().Raise(*practiceServer().Find(who.uid),
+                             StageWon{StageRow::kTable.At(150101), 3});
+    }
+    who.Ask("s_ping");
+  };
+  {
+    Program program(data);
+    Guest veteran(program, "level70");
+    win(veteran);
+  }
+  Program program(data, kMorning + 56 * kDay);
+  Guest veteran(program, "level70");
+  EXPECT_THAT(veteran.said, tells(kEliteWins, kOpen, 0));
+  EXPECT_THAT(veteran.said, Not(tells(kFurtherQuests, kOpen, 0)))
+      << "he has seen the end of the story";
+  win(veteran);
+  EXPECT_THAT(veteran.said, tells(kEliteWins, kReady, 15));
 }
 
 TEST_F(ComingDaysTest, PointsOfExplorationsLastAndWhoIsAwayWinsTheRaceToo) {

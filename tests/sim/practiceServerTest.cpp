@@ -200,6 +200,7 @@ TEST_F(PracticeTest, AnAccountKeepsItsPasswordAndPlaysInOnePlace) {
   Seconds(3);
   EXPECT_TRUE(Join("anna", "guess").Shows("账号或密码错误"));
   EXPECT_TRUE(Join("").Shows("请输入有效的账号"));
+  EXPECT_TRUE(Join(std::string(49, 'a')).Shows("账号太长"));
   Join(" berta　");
   EXPECT_TRUE(practiceServer().Find("berta"));  // as friends type her name
   EXPECT_THAT(World(), Not(IsEmpty()));

@@ -503,6 +503,33 @@ TEST_F(SharedStageTest, EveryBuffComesAndGoesOnBothAndLeavesNothingHeld) {
   EXPECT_EQ(Standing(), On(mate, Standing));
 }
 
+// Of some the giver says whom they work on or how much, and one starts a skill.
+TEST_F(SharedStageTest, ABuffDoesInCompanyWhatItDoesAlone) {
+  const auto worth = [this](int StageId) {
+    EnterStage(StageId);
+    DEBUG_FLAG().PAUSEAI = true;
+    Seconds(1);
+    clsBaseFighter& hero = *HeroFighter();
+    HitInfo loss;
+    loss.Damage = hero.GetMaxHp() / 2;
+    hero.health.SubHp(loss);
+    Lines gains;
+    for (const int buff : {10101, 1041, 1128, 10098, 926}) {
+      Seconds(0.5);
+      const double before = hero.GetHp();
+      hero.GetBuffMgr().AddBuff(
+          buff,
+          {.CasterFid = hero.GetObjUid(), .ObjList = {hero.GetObjUid()}, .DefencePercent = 20});
+      Seconds(4.5);
+      gains.push_back(Line("", {buff, std::round(1000 * (hero.GetHp() - before) / hero.GetMaxHp()),
+                                hero.GetByName("AllDamageReduce")}));
+      hero.GetBuffMgr().DelBuffById(BuffReason::kAsked, buff);
+    }
+    return gains;
+  };
+  EXPECT_EQ(worth(kRing), worth(kBareStage));
+}
+
 TEST_F(SharedStageTest, NobodySpeaksForAFighterThatItDoesNotRunOrDeclaresAWin) {
   Enter(*this, mate);
   const Value mine = UserMgr().HEROUID;

@@ -217,6 +217,18 @@ TEST_F(WrongClockTest, AFormerServerGoesOnWithTheEventsThatItKnew) {
   expectKnown(guest, Schedule::kExploration);
 }
 
+TEST_F(WrongClockTest, ADateOfSummerIsSignedOnce) {
+  constexpr int kEarly = 1'815'535'800;  // half past five on the 14th of July
+  const TimeZone zone("CET-1CEST,M3.5.0,M10.5.0/3");
+  Program program(data, kEarly);
+  Guest anna(program, "anna");
+  anna.Ask("s_sign");
+  program.client.host.time.SetWall(kEarly + 40 * 60);
+  anna.Ask("s_sign");
+  const auto isSigned = [](const std::string& line) { return line.starts_with("c_sign "); };
+  EXPECT_EQ(std::ranges::count_if(anna.said, isSigned), 1);
+}
+
 TEST_F(WrongClockTest, AFirstStartAYearAheadLeavesTheEventItsSevenDays) {
   { Guest(*std::make_unique<Program>(data, kMorning + 365 * std::int64_t{kDay}), "anna"); }
   for (int day = 1; day <= 8; ++day) {

@@ -70,13 +70,21 @@ struct Pass {
     }
   }
 
-  // The edge of an item's frame lights up and fades.
+  // The edge of an item's frame lights up and fades. Its corners are cut, as those are round.
   void Frame() const {
-    constexpr double kDepth = 5;
-    const double half = look.size;
-    for (const double edge : {-half, half - kDepth}) {
-      canvas.Fill(toDevice, {-half, edge, 2 * half, kDepth}, Light(Swelling()));
-      canvas.Fill(toDevice, {edge, -half, kDepth, 2 * half}, Light(Swelling()));
+    constexpr int kCorners = 8;
+    constexpr double kDepth = 5, kCut = 9;
+    const auto corner = [this](int number, double half) {
+      const int side = number / 2;
+      const double out = side * kTurn / 4, aside = look.size - kCut;
+      return Away(out, half) + Away(out + kTurn / 4, number % 2 ? aside : -aside);
+    };
+    for (int i = 0; i < kCorners; ++i) {
+      const int next = (i + 1) % kCorners;
+      const Vec2 inner = corner(i, look.size - kDepth), outer = corner(next, look.size);
+      for (const Vec2& third : {corner(i, look.size), corner(next, look.size - kDepth)}) {
+        canvas.Triangle(toDevice, {inner, outer, third}, Light(Swelling()));
+      }
     }
   }
 

@@ -338,13 +338,18 @@ Pose ScenePainter::DollPose(const Model& model, double seconds) const {
   return pose;
 }
 
-// The camera of a shot follows nobody, and may come to stand in the midst of somebody.
-bool ScenePainter::IsAroundCamera(const Vec3& place) const {
-  constexpr double kClose = 150;
-  const auto isAt = [&place](const Vec3& point) {
-    return std::hypot(point.x - place.x, point.z - place.z) < kClose;
-  };
-  return isAt(m_Host->camera.Eye()) && !isAt(m_Host->camera.Target());
+// The camera of a shot follows nobody. It may come to stand in the midst of somebody, and in a
+// fight others may stand before whom it shows.
+bool ScenePainter::SpoilsShot(const Vec3& place) const {
+  constexpr double kClose = 150, kHalfWidth = 60, kPortrait = 600, kBefore = 0.75;
+  const Vec3 eye = m_Host->camera.Eye(), target = m_Host->camera.Target();
+  const Vec2 way{target.x - eye.x, target.z - eye.z}, there{place.x - eye.x, place.z - eye.z};
+  const double length = std::max(math::distance2({}, way), 1.0);
+  const double part = (there.x * way.x + there.y * way.y) / (length * length);
+  const double beside = std::abs(there.x * way.y - there.y * way.x) / length;
+  const bool hidesIt = length < kPortrait && part > 0 && part < kBefore && beside < kHalfWidth;
+  const bool isAround = math::distance2({}, there) < kClose;
+  return hidesIt || (isAround && math::distance2(way, there) >= kClose);
 }
 
 // Who stands between the camera and whom it follows fades: giants all the way, others close to the
@@ -357,7 +362,7 @@ double ScenePainter::ShownShare(const Model& model, const Transform& place, doub
   const Ref<SceneNode> hero = m_Host->camera.GetFollow();
   const double size = place.Scale();
   if (!model.GetParent() || hero.Get() == &model) return 1;
-  if (!hero) return IsAroundCamera(place.origin) ? 0 : 1;
+  if (!hero) return SpoilsShot(place.origin) ? 0 : 1;
   const Vec3 eye = m_Host->camera.Eye(), way = hero->WorldPosition() + kHeart - eye;
   const Vec3 there = place.origin - eye;
   const double length = way.x * way.x + way.z * way.z;

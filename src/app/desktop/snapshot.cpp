@@ -37,7 +37,10 @@ bool Snapshot::Save(const std::string& file) const {
   const auto folder = std::filesystem::path(file).parent_path();
   std::error_code error;  // shows when the file is written
   if (!folder.empty()) std::filesystem::create_directories(folder, error);
-  return IMG_SavePNG(m_Parts->sheet.pixels.get(), file.c_str()) == 0;
+  // On the screen, too, black is behind what one sees through.
+  const Sdl<SDL_Surface> opaque(
+      SDL_ConvertSurfaceFormat(m_Parts->sheet.pixels.get(), SDL_PIXELFORMAT_RGB24, 0));
+  return opaque && IMG_SavePNG(opaque.get(), file.c_str()) == 0;
 }
 
 bool Snapshot::SaveSmall(const std::string& file, Size size) const {

@@ -102,12 +102,13 @@ void Window::Feed(Host& host) {
 }
 
 void Window::Show(Host& host) {
+  m_Parts->sound.Follow(host);
+  if (m_Parts->isMinimised) return;
   m_Parts->Draw(host);
   if (std::exchange(host.dev.savesAtlas, false)) {
     m_Parts->painter->SaveAtlas(host.files.WritableDir() + "merge.png");
   }
   SDL_RenderPresent(m_Parts->renderer.get());
-  m_Parts->sound.Follow(host);
 }
 
 void Window::ReadAhead(Host& host, const Closure<bool()>& isOver) {

@@ -1,5 +1,6 @@
 #include "combat/battle/stageFrames.h"
 
+#include "base/global.h"
 #include "combat/battle/combatScene.h"
 #include "combat/battle/frame/balanceFrame.h"
 #include "combat/battle/frame/combatResult.h"
@@ -14,6 +15,7 @@
 #include "combat/fighter/player.h"
 #include "combat/fighter/roster.h"
 #include "combat/simulation.h"
+#include "screen/view/comp2DPromptMgr.h"
 #include "screen/view/views.h"
 #include "screen/widget/comp2DActionDataMgr.h"
 
@@ -180,9 +182,13 @@ void StageFrames::ShowRoleIntroduceFrame() {
 }
 
 // With the frame open already: a pause takes one last step, in which the stage may end and close
-// it.
+// it. What the fight has told last would lie over the frame.
 void StageFrames::PauseForFrame() {
-  if (stage::IsCurStageLocal() && !std::exchange(m_IsResting, true)) m_Scene.loop.Pause(true);
+  if (!stage::IsCurStageLocal() || std::exchange(m_IsResting, true)) return;
+  m_Scene.loop.Pause(true);
+  if (const Ref<clsComp2DPromptMgr> prompt = global().ViewerShared_Prompt) {
+    prompt->DelCombatInfoBars();
+  }
 }
 
 // Play goes on when the last of them has closed.

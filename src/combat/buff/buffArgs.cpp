@@ -33,6 +33,7 @@ Table BuffArgs::ToSource() const {
       {"TalentValue", TalentValue.IsTable() ? TalentValue.AsTable() : Table::List({TalentValue})},
       {"DamagePercent", DamagePercent},
       {"DefenceValue", DefenceValue},
+      {"DefencePercent", DefencePercent},
       {"AbsorbValue", AbsorbValue},
       {"ExtraArgs", ExtraArgs.AsTable()}};
 }
@@ -42,6 +43,7 @@ BuffArgs BuffArgs::FromSource(const Value& sent) {
   BuffArgs args{.CasterFid = ToObjUid(sent["CasterFid"_n]),
                 .DamagePercent = number("DamagePercent"_n),
                 .DefenceValue = number("DefenceValue"_n),
+                .DefencePercent = number("DefencePercent"_n),
                 .AbsorbValue = number("AbsorbValue"_n)};
   args.SplitParams(sent["Params"_n].Text());
   args.Level = args.NamedLevel();
@@ -69,7 +71,8 @@ std::optional<int> BuffArgs::NamedLevel() const {
 }
 
 std::string BuffArgs::TellParams() const {
-  return Level && !NamedLevel() ? "Common," + std::to_string(*Level) : JoinParams();
+  if (!Level || NamedLevel()) return JoinParams();
+  return BuffArgs{.Param1 = "Common"_n, .Param2 = *Level, .ObjList = ObjList}.JoinParams();
 }
 
 std::string BuffArgs::JoinParams() const {
@@ -78,15 +81,21 @@ std::string BuffArgs::JoinParams() const {
     if (!(this->*param).IsNothing()) joined += (this->*param).ToText();
     joined += ',';
   }
+  for (const ObjUid uid : ObjList) joined += std::to_string(uid) + ',';
   joined.erase(joined.find_last_not_of(',') + 1);
   return joined;
 }
 
 void BuffArgs::SplitParams(std::string_view joined) {
   if (joined.empty()) return;
-  for (const auto param : kBuffParams) {
+  for (std::size_t place = 0;; ++place) {
     const std::size_t comma = joined.find(',');
-    this->*param = joined.substr(0, comma);
+    const std::string_view part = joined.substr(0, comma);
+    if (place < kBuffParams.size()) {
+      this->*kBuffParams[place] = part;
+    } else {
+      ObjList.push_back(ToObjUid(text::ToNumber(part)));
+    }
     if (comma == std::string_view::npos) return;
     joined.remove_prefix(comma + 1);
   }

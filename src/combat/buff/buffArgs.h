@@ -22,7 +22,7 @@ struct BuffArgs {
 
   Value& Param(int number);  // 1 to 6
   std::optional<int> NamedLevel() const;  // of a source that tells nothing else
-  // In messages the parameters are one text, parted by commas.
+  // In messages the parameters are one text, parted by commas, and whom it works on follows them.
   std::string JoinParams() const;
   // The same for another client or the server. A level that the adder has chosen travels as that
   // of such a source.

@@ -50,7 +50,7 @@ void RunCastPhase(clsBaseFighter& caster, const SkillInfo& skill, SkillPhase pha
 void ForgetCast(clsBaseFighter& caster) {
   Casting& casting = caster.casting;
   casting.m_LastSkillStartTime = casting.m_LastSkillReleaseTime = 0;
-  casting.m_XuLiBtnName.reset();
+  if (std::exchange(casting.m_XuLiBtnName, {}) && caster.IsHero()) skillButtons().ShowCharge(0);
   casting.m_FixedTarget.clear();
   casting.m_Others.reset();
   casting.m_LastOpValue = 0;

@@ -212,15 +212,22 @@ void OnlySlideScreen(DramaStep& step) {
 
 // ---- A button that is out of use
 
-void SetLocked(const Ref<Node>& button, bool isLocked) {
+// A skill's icon lies in a holder of its own.
+void SetFaint(const Ref<Node>& face, bool isFaint) {
   constexpr double kFaint = 80;
-  button->As<Button>()->SetEnabled(!isLocked);
-  for (const Ref<Node>& child : button->Children()) {
-    const Ref<Sprite> picture = child->As<Sprite>();
-    if (!picture) continue;
-    picture->SetDrawFlag(isLocked ? DrawFlag::Grey : DrawFlag::Normal);
-    picture->SetAlpha(isLocked ? kFaint : 255);
+  for (const Ref<Node>& child : face->Children()) {
+    if (const Ref<Sprite> picture = child->As<Sprite>()) {
+      picture->SetDrawFlag(isFaint ? DrawFlag::Grey : DrawFlag::Normal);
+      picture->SetAlpha(isFaint ? kFaint : 255);
+    } else {
+      SetFaint(child, isFaint);
+    }
   }
+}
+
+void SetLocked(const Ref<Node>& button, bool isLocked) {
+  button->As<Button>()->SetEnabled(!isLocked);
+  SetFaint(button, isLocked);
 }
 
 void LockBtn(DramaStep& step, Name BtnName, bool DoLock, Name ResName, Id<EffectRow> effect) {

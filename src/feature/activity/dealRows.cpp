@@ -90,6 +90,12 @@ std::vector<Deal> TargetDeals(int ID) {
   return deals;
 }
 
+// How often something was done. Anything else is what somebody has or has reached.
+bool CountsDeeds(const ServerRule& rule) {
+  const Name word = rule.Measure().word;
+  return word == "GetPassStage"_n || word == "CurValue"_n;
+}
+
 std::vector<Deal> SevenGoalDeals(int ID) {
   std::vector<Deal> deals;
   const SevenEdition* const edition = SevenEdition::kTable.Find(ID);
@@ -98,6 +104,7 @@ std::vector<Deal> SevenGoalDeals(int ID) {
     deals.push_back({.id = id,
                      .Gives = goal.Reward,
                      .Need = std::max(goal.Total(), 1.0),
+                     .InAll = !CountsDeeds(goal.Fuc),
                      .rule = &goal.Fuc,
                      .Day = goal.Day,
                      .Point = goal.Point});

@@ -22,7 +22,7 @@ struct Deal {
   Name Counts;                       // a measure of the server's, or kPoints
   Value Detail;                      // what that is told
   bool InAll = false;                // also what was done before the turn
-  const ServerRule* rule = nullptr;  // in place of Counts, and in all
+  const ServerRule* rule = nullptr;  // in place of Counts
   int Day = 1;                       // of the turn, from which on it is there
   int Point = 0;                     // that it brings when it is taken
   std::string Text;                  // unless its items say it all

@@ -104,7 +104,7 @@ Welfare::Welfare() {
                    "c_month_card_get_reward", "c_get_reward_list", "c_get_func_reward",
                    "c_get_global_func_rewards", "c_get_global_func_count",
                    "c_get_global_func_reward", "c_cumulative_pay_inner_reward_statu"}),
-      [this] { return Pages(); });
+      [this] { return Pages(); }, [] { cards().SeeFund(); });
   RedDotMgr().Answer(230, [this] { return HasReward(SignDays()); });
   RedDotMgr().Answer(316, [this] { return HasReward(Targets()); });
 }

@@ -183,8 +183,8 @@ void clsAthleticsDataMgr::ClearData() { told = {}; }
 // ---- What the server tells
 
 void clsAthleticsDataMgr::KeepOwn(const Table& info) {
-  told.own = {info["MaxRank"_n].Int(), info["MaxSection"_n].Int(), info["LeftTimes"_n].Int(),
-              info["ChallengeCD"_n].Int(), info["BuyTimes"_n].Int()};
+  told.own = {info["MaxRank"_n].Int(),     info["MaxSection"_n].Int(), info["LeftTimes"_n].Int(),
+              info["ChallengeCD"_n].Int(), info["BuyTimes"_n].Int(),   info["Fought"_n].Int()};
   EventMgr().DispatchEvent("AthleticsReward"_n);
   EventMgr().DispatchEvent("ATHLETICS_UPDATE"_n);
 }
@@ -233,8 +233,7 @@ const std::vector<ArenaTable::Prize>& clsAthleticsDataMgr::Prizes(PrizeKind kind
 bool clsAthleticsDataMgr::IsEarned(PrizeKind kind, int index) const {
   const ArenaTable::Prize& prize = Prizes(kind)[index - 1];
   if (kind == kForRank) return prize.IsFor({told.own.MaxSection, told.own.MaxRank});
-  const double used = 0.0 + ArenaTable::kTable->dayTimes + told.own.BuyTimes - told.own.LeftTimes;
-  return used >= prize.Need;
+  return told.own.Fought >= prize.Need;
 }
 
 bool clsAthleticsDataMgr::IsCheckIntegral() const {

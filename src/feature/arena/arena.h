@@ -38,7 +38,7 @@ class clsAthleticsDataMgr : public LadderService {
   };
 
   struct Own {
-    int MaxRank = 0, MaxSection = 0, LeftTimes = 0, ChallengeCD = 0, BuyTimes = 0;
+    int MaxRank = 0, MaxSection = 0, LeftTimes = 0, ChallengeCD = 0, BuyTimes = 0, Fought = 0;
   };
   void KeepOwn(const Table& info);
 

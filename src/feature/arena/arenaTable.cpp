@@ -4,6 +4,7 @@
 
 #include "base/row/neededRows.h"
 #include "base/row/rowReader.h"
+#include "combat/buff/buffRow.h"
 #include "record/sheetRows.h"
 
 const OneRow<ArenaTable> ArenaTable::kTable("setting/arena_cfg", "ConstInfo");
@@ -28,7 +29,9 @@ void ArenaTable::Distance::Read(RowReader& in) { REQUIRED_FIELDS(in, SID, Span, 
 
 void ArenaTable::Robot::Read(RowReader& in) {
   REQUIRED_FIELDS(in, Name, Level, Fight, Section, Arena, ShapeList);
+  FIELDS(in, Buffs);
   in.CheckAs<std::vector<Id<MercenarySheetRow>>>({"ShapeList"});
+  in.CheckAs<std::vector<std::pair<Id<BuffRow>, int>>>({"Buffs"});
 }
 
 void ArenaTable::Prize::Read(RowReader& in) {

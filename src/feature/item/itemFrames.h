@@ -11,6 +11,7 @@
 #include "screen/view/viewCall.h"
 
 class ItemSweep;
+class clsComp2D;
 class clsCompBaseUI;
 class clsItemData;
 class Node;
@@ -66,6 +67,7 @@ class ItemFrames : public Module {
   };
   NameMap<Act> acts;
   clsCompBaseUI& ShowOwn(const std::string& layout);  // one at a time
+  Ref<clsComp2D> GetOwn() const;
   void HideOwn() { Close(m_Own); }
 
   // ---- Where to get it

@@ -181,7 +181,7 @@ void clsItemIcon::CreateVipAdd(double TeamAddNum) {
 
 void clsItemIcon::CreateNewMarked() {
   constexpr int kFlash = 10036;
-  if (!m_MarkedBg) m_MarkedBg = AddLoopingFlash(m_Face, kFlash, {4, -3});
+  if (!m_MarkedBg) m_MarkedBg = AddLoopingFlash(m_Face, kFlash);
 }
 
 void clsItemIcon::CreateFaGuangFlash(double Scale) {

@@ -47,7 +47,7 @@ void ItemFrames::ShowItemTips(int ItemId, int Level, Vec2 beside) {
   view.SetText("ItemName"_n, Const().StrColorList[row->Quality].ToText() + row->name);
   view.SetText("Lab3"_n, (row->Category == "神体道具"_n ? "" : "简介：") + row->Desc);
   view.Show("AmountLab"_n, row->Category != "虚拟货币"_n);
-  view.Fill("AmountLab"_n, {bag().CountAtLevel(ItemId, Level)});
+  view.Fill("AmountLab"_n, {bag().CountOwned(ItemId, Level)});
   SetDescAdapter(view, view.Comp<Label>("Lab3"_n).TextSize().h);
   PlaceBeside(view.Comp("FrameBg"_n), beside);
 }

@@ -184,7 +184,7 @@ void ItemFrames::ShowBuyView(const Reward& one, const Reward& price, int most,
   view.SetText("ViewName"_n, "购买");
   view.SetText("Lab4"_n, "数量");
   view.SetText("Lab8"_n, "总价");
-  const double owned = bag().GetItemAmountByItemId(one.item.Int());
+  const double owned = bag().CountOwned(one.item.Int(), one.Level);
   if (owned > 0) view.SetText("HeldLab"_n, text::Format("已有%d", {owned}));
   view.Comp<Sprite>("Image7"_n).SetTexture(PicturePath(price.item->IconName.Key().AsName()));
   view.Show("Way"_n, most > 1);

@@ -195,7 +195,8 @@ bool ItemFrames::LeadsToMore(const Reward& price) {
 }
 
 void ItemFrames::FillShed(clsCompBaseUI& view, const ItemRow& row, const Sought& sought) {
-  const double owned = bag().CountAtLevel(sought.ItemId, sought.Level);
+  const double owned = sought.NeedAmount > 0 ? bag().CountAtLevel(sought.ItemId, sought.Level)
+                                             : bag().CountOwned(sought.ItemId, sought.Level);
   view.SetText("m_AmountLab"_n, sought.NeedAmount <= 0 ? text::Format("拥有： [t9]%d#n", {owned})
                                                        : text::Format(owned >= sought.NeedAmount
                                                                           ? "拥有： [t9]%d#n/%d"

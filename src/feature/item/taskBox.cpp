@@ -59,10 +59,11 @@ class TaskBox : public Module {
       return prize.item == won.item && prize.Amount == won.Amount;
     };
     const auto prize = std::ranges::find_if(m_Prizes, isIt);
-    if (!m_View || prize == m_Prizes.end()) return AddRewardPopup({won}, 30);
-    const Closure<void()> end = [won] {
+    const auto show = [won] { AddRewardPopup({won}, 30, RewardService::kRingDone); };
+    if (!m_View || prize == m_Prizes.end()) return show();
+    const Closure<void()> end = [show] {
       itemFrames().HideOwn();
-      AddRewardPopup({won}, 30);
+      show();
     };
     for (const Name button : {"OpenBtn"_n, "CloseBtn"_n, "Shade"_n}) m_View->OnClick(button, end);
     m_View->Comp<Button>("OpenBtn"_n).Caption()->SetText("跳过");

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "base/accountValues.h"
 #include "base/client.h"
+#include "base/eventMgr.h"
 #include "base/messages.h"
 #include "base/timeMgr.h"
 #include "core/text.h"
@@ -14,6 +16,8 @@
 #include "record/userMgr.h"
 
 namespace {
+
+const Name kFundSeen = "FundSeen";
 
 Goal::State StateOf(bool isTaken, bool isDue) {
   return isTaken ? Goal::kTaken : isDue ? Goal::kReady : Goal::kOpen;
@@ -74,11 +78,17 @@ Cards::Cards() {
 
   RedDotMgr().Answer(301, [this] { return HasReward(Fund()); });
   RedDotMgr().Answer(302, [this] { return HasReward(OfAllBuyers()); });
-  RedDotMgr().Answer(304, [this] {  // it can be bought, and would pay at once
+  RedDotMgr().Answer(304, [this] {  // it can be bought, would pay at once, and is news
     return !told.hasFund && UserMgr().Hero() &&
            UserMgr().Hero()->GetLevel() >= GrowthFundRow::kTable.At(1).level &&
-           orders().CanPay(PayGoods::kFund);
+           orders().CanPay(PayGoods::kFund) && !SystemUtils().GetAccountValue(kFundSeen);
   });
+}
+
+void Cards::SeeFund() {
+  if (!RedDotMgr().ResultOf(304)) return;
+  SystemUtils().SetAccountValue(kFundSeen, true);
+  EventMgr().DispatchEvent("FUND_SEEN"_n);
 }
 
 int Cards::DaysLeft(int id, const Card& card) const {

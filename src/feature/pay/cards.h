@@ -16,6 +16,7 @@ class Cards : public Module {
   // The month cards that pay today and have not been asked for it yet.
   std::vector<int> GetDueCards() const;
   std::vector<GoalPage> Pages() const;
+  void SeeFund();  // whoever has seen that it is for sale needs no badge for it
 
   void ClearData() override { told = {}; }
 

@@ -66,6 +66,7 @@ Place StateOf(const ChapterRow& chapter) {
   const auto hasStars = [&](const StageRow* stage) {
     return isOpen(stage) && starsOf(stage->id) < StageRow::kStars;
   };
+  if (stages.empty()) return {"尚未开放"};
   if (std::ranges::none_of(stages, isOpen)) return {WayToOpen(*stages.front())};
   auto next = std::ranges::find_if(stages, hasChest);
   const bool isMarked = next != stages.end();

@@ -95,6 +95,9 @@ clsTaskMgr::clsTaskMgr() {
 
 void clsTaskMgr::InitTaskData(const std::vector<clsTaskData>& TaskInfos,
                               const std::vector<int>& FinishTaskIds) {
+  // Yesterday's are over, also for who has played on since.
+  const bool isOfDay = !TaskInfos.empty() && TaskInfos[0].Type == TASK_TYPE_DAILY;
+  if (isOfDay) told.m_AllTasks[TASK_TYPE_DAILY].clear();
   for (const clsTaskData& info : TaskInfos) Store(info);
   // All that was offered of the main chain is done: the last one stays the current one.
   const auto isFinished = [&](const Id<QuestRow>& quest) {
@@ -129,15 +132,9 @@ void clsTaskMgr::Store(const clsTaskData& info) {
   if (!info.Cfg) return;
   const bool isMain = info.Type == TASK_TYPE_MAIN, isDone = info.Status == TASK_STATUS_END;
   Tasks& tasks = told.m_AllTasks[info.Type];
-  if (info.Type == TASK_TYPE_LOOP) {
-    bool& isLast = rewardService().m_LoopTaskFinished;
-    if (info.Status == TASK_STATUS_SUB && told.m_CurLoopTask > LoopQuests::kTable->CountSteps()) {
-      isLast = true;
-    } else if (info.LoopTimes == 1 && info.Status == TASK_STATUS_HAS) {  // a new ring
-      isLast = false;
-      tasks.clear();
-    }
-  }
+  const bool isNewRing =
+      info.Type == TASK_TYPE_LOOP && info.LoopTimes == 1 && info.Status == TASK_STATUS_HAS;
+  if (isNewRing) tasks.clear();
   if (const auto held = tasks.find(info.Id);
       isDone && held != tasks.end() && held->second.Status != TASK_STATUS_END) {
     TaskResultHandle(info);
@@ -174,11 +171,11 @@ namespace {
 
 const Name kRingBox = "师门轮奖励宝箱";  // as a Sort of items
 
-// Its window lies over all others, so the turn is over at once.
 Ref<clsComp2D> OpenRingBox() {
   const Bag::Items boxes = bag().GetItemBySort(kRingBox);
-  if (!boxes.empty()) itemFrames().acts[kRingBox].run(boxes.front()->GetUid());
-  return {};
+  if (boxes.empty()) return {};
+  itemFrames().acts[kRingBox].run(boxes.front()->GetUid());
+  return itemFrames().GetOwn();
 }
 
 }  // namespace
@@ -189,7 +186,7 @@ void clsTaskMgr::TaskResultHandle(const clsTaskData& info) {
     return AddRewardPopup(UpdateNumByVip(info.Cfg->GetRewards(UserMgr().Hero()->GetLevel())));
   }
   const Rewards rewards = UpdateNumByVip(GetCurLoopRewardList());
-  const bool isRingDone = std::exchange(rewardService().m_LoopTaskFinished, false);
+  const bool isRingDone = told.m_CurLoopTask > LoopQuests::kTable->CountSteps();
   const auto isBox = [](const Reward& reward) { return reward.item->Sort == kRingBox; };
   if (isRingDone && std::ranges::any_of(rewards, isBox)) return popupMgr().AddFrame(OpenRingBox);
   if (!isRingDone) MessageMgr().AddMessageById(kStepDone);

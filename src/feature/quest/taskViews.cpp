@@ -107,9 +107,11 @@ std::string GoalOf(const clsTaskData& task) {
   const StageTraits& traits = TraitsOf(target->StageType);
   const std::string kind = target->Id ? "" : traits.name;
   const std::string_view deed = traits.isArenaLike ? "在%s获胜" : "通关%s";
+  const bool canSweep = goal->nameOf == StageName && StageRecords().CanSweep(target->Id);
+  const std::string_view form = canSweep ? "通关或扫荡%s" : goal->text;
   const std::string text = !kind.empty()  ? text::Format(deed, {kind})
-                           : goal->nameOf ? text::Format(goal->text, {goal->nameOf(target->Id)})
-                                          : std::string(goal->text);
+                           : goal->nameOf ? text::Format(form, {goal->nameOf(target->Id)})
+                                          : std::string(form);
   const bool isCounted = target->Count > 1 && target->Type != "NPC互动";  // there it is the gesture
   return isCounted ? text + text::Format(" %d/%d", {target->CompCount, target->Count}) : text;
 }

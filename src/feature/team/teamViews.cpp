@@ -144,7 +144,9 @@ void clsTeamMgr::ShowGuests(clsCompBaseUI& view) {
   if (mayHire && IsCaptain() && told.members.size() < 2) robots = m_Robots.ForHire();
   Table rows;
   for (const Robots::Robot& robot : robots) rows.Push(RecordOf(robot, "招募"));
-  view.Show("CallBtn"_n, !IsFull() && !told.AdventureIndex);  // to that one must be invited
+  const StageRow* const stage = StageRow::kTable.Find(told.StageId);
+  const bool isAdventure = stage && stage->type == STAGE_STORY_TYPE && !stage->ChapterID;
+  view.Show("CallBtn"_n, !IsFull() && !isAdventure);  // to that one must be invited
   for (const auto& [place, player] : m_Guests) {
     if (IsFull() || Find(ToObjUid(player["Uid"_n]))) continue;
     Table row = table::clone(player);

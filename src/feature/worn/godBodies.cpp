@@ -149,7 +149,7 @@ class GodBodyView : public WornView {
     m_Group = kTypes[0].first;
     Begin("godBody/view", params[0],
           {"c_shenti_evolution"_n, "c_shenti_activesuffix"_n, "c_get_shenti_fighting"_n,
-           "c_soul_stone_info_list"_n},
+           "c_soul_stone_info_list"_n, "c_soul_stone_wield"_n, "c_soul_stone_unwield"_n},
           kHasBetter);
     if (params[1]) OpenPieces();
   }

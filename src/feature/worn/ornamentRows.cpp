@@ -38,7 +38,8 @@ int OrnamentRules::MakeAt(int heroLevel) const {
 double OrnamentRules::MostOf(Name counter, int make) const {
   const int place = PlaceOf(counter);
   const int last = static_cast<int>(Makes.size());
-  return place ? Lines[place - 1].second * Makes[std::clamp(make, 1, last) - 1].second : 0;
+  if (!place || !last) return 0;
+  return Lines[place - 1].second * Makes[std::clamp(make, 1, last) - 1].second;
 }
 
 GrowthStep OrnamentRules::After(int level, const Table& lines) const {

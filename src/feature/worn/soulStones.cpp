@@ -25,20 +25,28 @@ SoulStones::SoulStones() {
   clsForMaker& on = for_maker();
   on.Install("c_soul_stone_info_list", [this](const Table& List) {
     told = {};
-    for (const auto& [place, stone] : List) {
-      const int hole = HoleOf(stone["Gidx"_n].Int(), stone["Hidx"_n].Int());
-      const int level = std::clamp(stone["Level"_n].Int(), 0, SoulStoneRow::kMostLevel);
-      if (hole) told.levels[{stone["FrameType"_n].Int(), hole}] = level;
-    }
+    for (const auto& [place, stone] : List) Put(stone);
   });
-  for (const char* const moved : {"c_soul_stone_wield", "c_soul_stone_unwield"}) {
-    on.Install(moved, [](const Args&) { TellStoneBadges(); });
-  }
+  on.Install("c_soul_stone_wield",
+             [this](int /*FrameType*/, int /*Gidx*/, int /*Hidx*/, const Value& Stone) {
+               Put(Stone);
+               TellStoneBadges();
+             });
+  on.Install("c_soul_stone_unwield", [this](int FrameType, int Gidx, int Hidx) {
+    told.levels.erase({FrameType, HoleOf(Gidx, Hidx)});
+    TellStoneBadges();
+  });
   on.Install("c_soul_stone_enhance", [](int ItemId, int Level) {
     constexpr double kShown = 30;  // seconds
     AddRewardPopup({Reward(ItemId, 1, Level)}, kShown);
     TellStoneBadges();
   });
+}
+
+void SoulStones::Put(const Value& stone) {
+  const int hole = HoleOf(stone["Gidx"_n].Int(), stone["Hidx"_n].Int());
+  const int level = std::clamp(stone["Level"_n].Int(), 0, SoulStoneRow::kMostLevel);
+  if (hole) told.levels[{stone["FrameType"_n].Int(), hole}] = level;
 }
 
 void SoulStones::ClearData() {

@@ -18,6 +18,8 @@ class SoulStones : public GodBodyService {
   void ClearData() override;
 
  private:
+  void Put(const Value& stone);  // in place of what was there
+
   struct Told {
     std::map<std::pair<int, int>, int> levels;  // by type and hole
   } told;

@@ -8,6 +8,13 @@
 #include "record/objdata.h"
 #include "record/userMgr.h"
 
+namespace {
+
+bool IsSoulStone(const clsItemData& item) { return item.GetCategory() == "魂石"; }
+bool HasLevel(const clsItemData& item, int Level) { return std::max(item.GetLevel(), 1) == Level; }
+
+}  // namespace
+
 Bag& bag() { return Client::Current().Get<Bag>(); }
 
 Bag::Bag() = default;
@@ -126,7 +133,8 @@ Bag::Items Bag::GetItemByTypeByQuality(const std::vector<Name>& Categories,
 
 // ---- Counts
 
-double Bag::GetItemAmountByItemId(int ItemId, const Filter& filter) const {
+template <class Fits>
+double Bag::Sum(int ItemId, const Fits& fits) const {
   const clsUserData* const hero = UserMgr().Hero();
   if (const Name currency = objdata::CurrencyOf(ItemId); !currency.Empty()) {
     return hero ? hero->GetByName(currency).Number() : 0;
@@ -134,15 +142,26 @@ double Bag::GetItemAmountByItemId(int ItemId, const Filter& filter) const {
   double amount = 0;
   for (const auto& [uid, stack] : Stacks()) {
     const Ref<clsItemData> item = stack.Object<clsItemData>();
-    if (item->GetItemId() != ItemId || item->IsWorn() || item->IsLocked()) continue;
-    if (filter ? filter(*item) : !item->HasGrown()) amount += item->GetAmount();
+    if (item->GetItemId() == ItemId && fits(*item)) amount += item->GetAmount();
   }
   return amount;
 }
 
+double Bag::GetItemAmountByItemId(int ItemId, const Filter& filter) const {
+  return Sum(ItemId, [&](const clsItemData& item) {
+    return !item.IsWorn() && !item.IsLocked() && (filter ? filter(item) : !item.HasGrown());
+  });
+}
+
 double Bag::CountAtLevel(int ItemId, int Level) const {
   return GetItemAmountByItemId(ItemId, [Level](const clsItemData& item) {
-    return item.GetCategory() == "魂石" ? std::max(item.GetLevel(), 1) == Level : !item.HasGrown();
+    return IsSoulStone(item) ? HasLevel(item, Level) : !item.HasGrown();
+  });
+}
+
+double Bag::CountOwned(int ItemId, int Level) const {
+  return Sum(ItemId, [Level](const clsItemData& item) {
+    return !IsSoulStone(item) || HasLevel(item, Level);
   });
 }
 

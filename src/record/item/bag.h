@@ -42,6 +42,7 @@ class Bag : public Module {
   using Filter = Closure<bool(const clsItemData&)>;
   double GetItemAmountByItemId(int ItemId, const Filter& filter = {}) const;
   double CountAtLevel(int ItemId, int Level) const;  // of soul stones; others are all alike
+  double CountOwned(int ItemId, int Level) const;    // likewise, also what can't be paid with
   bool Has(const Value& ItemId) const { return static_cast<bool>(GetItemDataById(ItemId)); }
   bool IsHaveBoxToUse() const;
 
@@ -71,6 +72,8 @@ class Bag : public Module {
   Ref<clsItemData> First(const Fits& fits) const;
   template <class Fits>
   Items Sorted(const Fits& fits) const;
+  template <class Fits>
+  double Sum(int ItemId, const Fits& fits) const;
 
   Records<clsItemData> m_Records;  // those that are gone, too
   std::set<double> m_New, m_Newly;

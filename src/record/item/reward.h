@@ -83,12 +83,8 @@ class RewardService : public Module {
     onClose();
   }
 
-  bool m_LoopTaskFinished = false;  // the next rewards are those of a finished ring of quests
-  double PylonEnergyRate = 100;     // percent of energy that the home town lets the hero win
-  void ClearData() override {
-    m_LoopTaskFinished = false;
-    PylonEnergyRate = 100;
-  }
+  double PylonEnergyRate = 100;  // percent of energy that the home town lets the hero win
+  void ClearData() override { PylonEnergyRate = 100; }
 };
 
 RewardService& rewardService();

@@ -73,10 +73,7 @@ void c_item_param_list(const Value& List) {
 
 void c_list_item_pack(const Rewards& List) { AddRewardPopup(List); }
 
-void c_item_showreward(const Rewards& List) {
-  const bool isRingDone = std::exchange(rewardService().m_LoopTaskFinished, false);
-  AddRewardPopup(List, 30, isRingDone ? RewardService::kRingDone : RewardService::kPlain);
-}
+void c_item_showreward(const Rewards& List) { AddRewardPopup(List, 30); }
 
 void c_item_compound(int Id, int Flag, const Value& /*List*/) {
   constexpr int kSound = 2105;

@@ -38,6 +38,7 @@ class clsBaseTouchMgr : public clsCoreObj {
   virtual bool OnTouchUp(const Touch& touch);
 
   bool IsSliding() const { return m_Slide.has_value(); }
+  bool IsDragging() const { return m_Slide && m_Slide->isDrag; }
   std::optional<Vec2> GetSlideStart(const Touch& touch) const;  // none unless that finger slides
 
   Ref<clsBase3DScene> m_CurScene;

@@ -32,8 +32,8 @@ std::unique_ptr<clsReportBar> clsComp2DPromptMgr::AddBar(const std::string& layo
 
 void clsComp2DPromptMgr::OnDestroy() {
   for (std::unique_ptr<clsInfoBar>& bar : m_InfoBars) Destroy(bar);
-  for (std::unique_ptr<clsReportBar>& bar : m_CombatInfos) Destroy(bar);
-  for (auto* bar : {&m_ReportBar, &m_TeamReportBar, &m_GoneCombatInfo}) Destroy(*bar);
+  DelCombatInfoBars();
+  for (auto* bar : {&m_ReportBar, &m_TeamReportBar}) Destroy(*bar);
   Destroy(m_MarqueeBar);
   Destroy(m_AlertMsg);
   clsComp2D::OnDestroy();
@@ -119,6 +119,11 @@ void clsComp2DPromptMgr::AddCombatInfoBar(const std::string& Msg) {
   }
   m_CombatInfos.push_back(AddBar("prompt/combatInfo"));
   m_CombatInfos.back()->ShowMsg(Msg, kSeconds);
+}
+
+void clsComp2DPromptMgr::DelCombatInfoBars() {
+  for (std::unique_ptr<clsReportBar>& line : std::exchange(m_CombatInfos, {})) Destroy(line);
+  Destroy(m_GoneCombatInfo);
 }
 
 // ---- Marquee

@@ -43,6 +43,7 @@ class clsComp2DPromptMgr : public clsComp2D {
   void AddTeamReportMsg(const std::string& Msg, Name Icon = {});
   // The last three lines. Two who warn of the same, such as turrets that charge, share one.
   void AddCombatInfoBar(const std::string& Msg);
+  void DelCombatInfoBars();
   // Texts scroll by in turn, each so many times.
   void AddMarqueeMsg(const std::string& Msg, int Times = 1);
 

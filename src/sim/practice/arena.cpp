@@ -142,9 +142,7 @@ Duellist& DuellistOfToday(Account& me) {
 // ---- What clients are told
 
 Opponent OpponentAt(const Place& place) {
-  if (place.player) return OpponentOf(*place.player);
-  const ArenaTable::Robot& robot = *place.robot;
-  return OpponentOf(robot.Name, robot.Level, robot.Fight, robot.ShapeList);
+  return place.player ? OpponentOf(*place.player) : OpponentOf(*place.robot);
 }
 
 Table OwnInfo(Account& me) {
@@ -152,7 +150,8 @@ Table OwnInfo(Account& me) {
   return Table{{"MaxRank", duellist.bestRank},
                {"MaxSection", duellist.bestSection},
                {"LeftTimes", TriesLeft(duellist)},
-               {"BuyTimes", duellist.boughtToday}};
+               {"BuyTimes", duellist.boughtToday},
+               {"Fought", duellist.foughtToday}};
 }
 
 void TellRank(Account& me) {
@@ -412,10 +411,19 @@ Opponent OpponentOf(const std::string& name, int level, double fighting,
   Opponent opponent{{{"Name", name},
                      {"Level", level},
                      {"Fighting", fighting},
-                     {"UseMid", companions.front()},
+                     {"UseMid", companions.empty() ? 0 : companions.front()},
                      {"MLevel", level}}};
   for (const int id : companions) {
     opponent.companions.Push(Table{{"Id", id}, {"MLevel", level}});
+  }
+  return opponent;
+}
+
+Opponent OpponentOf(const ArenaTable::Robot& robot) {
+  Opponent opponent = OpponentOf(robot.Name, robot.Level, robot.Fight, robot.ShapeList);
+  for (const auto& [buff, strength] : robot.Buffs) {
+    opponent.effects.Push(
+        Table{{"key", std::to_string(buff)}, {"value", std::to_string(strength)}});
   }
   return opponent;
 }

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "feature/arena/arenaTable.h"
 #include "sim/practice/states.h"
 
 class Account;
@@ -17,6 +18,7 @@ struct Opponent {
 Opponent OpponentOf(Account& player);
 Opponent OpponentOf(const std::string& name, int level, double fighting,
                     const std::vector<int>& companions);
+Opponent OpponentOf(const ArenaTable::Robot& robot);
 // By the place under which its client asks for him.
 void TellOpponent(Account& me, int section, int rank, const Opponent& opponent);
 

@@ -256,6 +256,26 @@ void SetFightStatus(FactionBattle& battle, ObjUid monster, int status) {
   battle.lobby.Tell("c_sync_int"_n, {monster, Table::List({attribute, status})});
 }
 
+// None for whatever else is there.
+const FactionMonsterRow* RowOfMonster(const Value& object) {
+  return FactionMonsterRow::kTable.Find(object["Id"_n]);
+}
+
+bool IsFought(PracticeServer& server, ObjUid monster) {
+  return std::ranges::any_of(server.Accounts(), [monster](auto& entry) {
+    return entry.second.IsOnline() && entry.second.template State<FactionMember>().foe == monster;
+  });
+}
+
+// Also of those who are free: the server of another window may have told otherwise.
+void TellFightStatus(Account& me) {
+  FactionBattle& battle = BattleOf(me);
+  for (const auto& [uid, object] : battle.lobby.AllSceneObjs()) {
+    const ObjUid monster = ToObjUid(uid);
+    if (RowOfMonster(object)) SetFightStatus(battle, monster, IsFought(me.server, monster) ? 2 : 1);
+  }
+}
+
 // Of a fight that was left before its end.
 void ReleaseFoe(Account& me) {
   if (const ObjUid foe = std::exchange(me.State<FactionMember>().foe, 0)) {
@@ -324,10 +344,7 @@ void GoToLobby(Account& me) {
   me.Send("c_zhenying_fight_status"_n, {battle.status, battle.start, battle.end});
   me.EnterTown(battle.lobby, PlaceInLobby(me));
   TellCompanions(me);
-  for (auto& [name, account] : me.server.Accounts()) {
-    const ObjUid foe = account.State<FactionMember>().foe;
-    if (foe && account.IsOnline()) SetFightStatus(battle, foe, 2);
-  }
+  TellFightStatus(me);
   TellScores(me);
   if (isLate) me.Inform("阵营战时间已到，这场战斗不再计分");
   if (battle.status == Mgr::kNoBattle) s_zhenying_fight_settle_panel(me, 1);
@@ -384,17 +401,6 @@ void s_leave_zhenying_fight_stage(Account& me) {
 }
 
 // ---- A fight
-
-// None for whatever else is there.
-const FactionMonsterRow* RowOfMonster(const Value& object) {
-  return FactionMonsterRow::kTable.Find(object["Id"_n]);
-}
-
-bool IsFought(PracticeServer& server, ObjUid monster) {
-  return std::ranges::any_of(server.Accounts(), [monster](auto& entry) {
-    return entry.second.IsOnline() && entry.second.template State<FactionMember>().foe == monster;
-  });
-}
 
 void s_challenge_monster(Account& me, ObjUid uid) {
   FactionBattle& battle = BattleOf(me);

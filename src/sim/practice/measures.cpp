@@ -447,19 +447,20 @@ double MeasureOf(Account& me, const ServerRule& rule) {
 bool IsWithinReach(Account& me, const ServerRule& rule, double need) {
   const MeasureRow& measure = rule.Measure();
   const Name word = measure.word;
-  if (word == "ChpaterScore"_n) return MostStarsOf(me, rule.arguments[0].AsName()) >= need;
-  if (word == "FinishDramaGroup"_n) return StoryGroup::OfChapter(rule.arguments[0].Int());
-  if (word == "IsFinishChapter"_n) return ChapterRow::kTable.Find(rule.arguments[0]);
-  if (word == "IsFinishChapterStage"_n) return StageRow::kTable.Find(rule.arguments[0]);
+  const Value first = rule.arguments.empty() ? Value() : rule.arguments[0];
+  if (word == "ChpaterScore"_n) return MostStarsOf(me, first.AsName()) >= need;
+  if (word == "FinishDramaGroup"_n) return StoryGroup::OfChapter(first.Int());
+  if (word == "IsFinishChapter"_n) return ChapterRow::kTable.Find(first);
+  if (word == "IsFinishChapterStage"_n) return StageRow::kTable.Find(first);
   if (word == "GetPassStage"_n) return HasStages(measure.detail.Int());
-  if (word == "GetSublineLevel"_n) return GuildDungeonRow::kTable.Find(rule.arguments[0]);
+  if (word == "GetSublineLevel"_n) return GuildDungeonRow::kTable.Find(first);
   if (word == "Level"_n) return static_cast<bool>(objdata::GetLevelCfg(need));
   if (word == "GetAllFashionCount"_n) return CountFashionsThereAre() >= need;
-  if (word == "ExpeditionGetLevelInfo"_n) return ExpeditionRow::kTable.Find(rule.arguments[0]);
-  if (word.Text().starts_with("GetPassSecretStage") && !rule.arguments.empty()) {
-    return SecretKeyRow::kTable.Find(rule.arguments[0]);
+  if (word == "ExpeditionGetLevelInfo"_n) return ExpeditionRow::kTable.Find(first);
+  if (word.Text().starts_with("GetPassSecretStage") && first) {
+    return SecretKeyRow::kTable.Find(first);
   }
-  if (measure.detail == "主线任务") return rule.arguments[0].Int() <= LengthOfMainChain();
+  if (measure.detail == "主线任务") return need <= LengthOfMainChain();
   if (word == "CurValue"_n) return !measure.detail.IsNothing();
   // They cross the story's cut-scenes, which are seen once.
   if (measure.detail == "C弹幕数") return CountOf(me, measure.detail) >= need || !HasSeenStory(me);

@@ -15,6 +15,7 @@
 #include "sim/practice/stages.h"
 #include "sim/practice/story.h"
 #include "sim/practice/unlock.h"
+#include "sim/practice/worn/weapons.h"
 #include "sim/practiceServer.h"
 
 namespace {
@@ -255,12 +256,13 @@ void Count(Account& me, Quest& quest, std::string_view condition, int id, int co
   TellQuest(me, quest);
 }
 
-// A chapter of the story is seen but once, and may have been before a quest asks for it.
-void CountSeenChapters(Account& me, Quest& quest) {
+// A chapter of the story is seen but once, and all runes may be in their places, before a quest
+// asks for it.
+void CountWhatIsDone(Account& me, Quest& quest) {
   for (const QuestRow::Target& target : quest.row->Cond) {
-    if (target.Type == "完成剧情" && HasSeenChapter(me, target.Id)) {
-      Count(me, quest, target.Type, target.Id, 1);
-    }
+    const bool isDone = (target.Type == "完成剧情" && HasSeenChapter(me, target.Id)) ||
+                        (target.Type == "符文镶嵌" && CountRunes(me).all > 0);
+    if (isDone) Count(me, quest, target.Type, target.Id, 1);
   }
 }
 
@@ -333,7 +335,7 @@ void s_task_accept(Account& me, int TaskId) {
   if (!quest || quest->status != TASK_STATUS_ACC) return me.Refuse();
   quest->status = TASK_STATUS_HAS;
   TellQuest(me, *quest);
-  CountSeenChapters(me, *quest);
+  CountWhatIsDone(me, *quest);
   if (quest->row->TaskType == TASK_TYPE_MAIN) CountWinsOfToday(me, *quest);
 }
 

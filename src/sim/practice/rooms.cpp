@@ -640,7 +640,8 @@ void LoseReadiness(Account& me, const SceneEntered& /*event*/) {
   if (!room) return;
   room->isCalled ? s_cancle_agree(me, room->uid) : SetReady(me, false);
   if (SendAway(me)) return;
-  const bool bringsHired = KeyOf(*room) > 0 || room->stage->type == STAGE_ACTIVITY_TYPE;
+  const bool bringsHired =
+      KeyOf(*room) > 0 || room->adventure || room->stage->type == STAGE_ACTIVITY_TYPE;
   if (bringsHired && AreInCity(*room)) return Refresh(*room);
   if (room->seats.size() > 1) TellRoom(*room);
 }

@@ -27,6 +27,19 @@ class AutoFightTest : public HudTest {
     return row ? row->id : 0;
   }
 
+  // As in the arena, locked on to the rival.
+  clsBaseFighter& BeginDuel() {
+    Insert("stage/stage_cfg", "BaseStageCfg = {", R"([900] = {
+      Name = "duel", SrcIds = { 100 }, StageType = 10, NoMercenary = true, AutoLock = true,
+      Opponent = {
+        HeroInfo = { Name = "rival", Level = 12, MLevel = 12, UseMid = 35010 },
+        MercenaryInfo = { { Id = 35010 } } } },)");
+    Write("maps/100",
+          "PlayerAppearInfo = { { AreaX = 2048, AreaY = 1500 }, { AreaX = 2048, AreaY = 2500 } }");
+    Begin(900);
+    return *AsFighter(ObjsOf(ObjKind::ArenaPlayer).at(0));
+  }
+
   // The skills that a fighter casts until something holds.
   template <class Holds>
   std::vector<int> CastsUntil(const Ref<clsBaseFighter>& fighter, Holds holds, int most) {
@@ -207,26 +220,27 @@ TEST_F(AutoFightTest, TheEntriesThatNoRuleCallsAnswerToo) {
 }
 
 TEST_F(AutoFightTest, AfterTheCountBothSidesOfADuelFightUntilOneFalls) {
-  Insert("stage/stage_cfg", "BaseStageCfg = {", R"([900] = {
-    Name = "duel", SrcIds = { 100 }, StageType = 10, NoMercenary = true, Opponent = {
-      HeroInfo = { Name = "rival", Level = 12, MLevel = 12, UseMid = 35010 },
-      MercenaryInfo = { { Id = 35010 } } } },)");
-  Write("maps/100",
-        "PlayerAppearInfo = { { AreaX = 2048, AreaY = 1500 }, { AreaX = 2048, AreaY = 2500 } }");
-  Begin(900);
-  clsBaseFighter& rival = *AsFighter(ObjsOf(ObjKind::ArenaPlayer).at(0));
+  clsBaseFighter& rival = BeginDuel();
   EXPECT_FALSE(Hero().IsAutoFightting() || rival.IsAutoFightting());
   ASSERT_TRUE(FramesUntil([&] { return Hero().IsAutoFightting() && rival.IsAutoFightting(); }));
-  constexpr int kKnockedDown = 1019, kSafeWhileDown = 1020;
+  constexpr int kSafeWhileDown = 1020;
   EXPECT_TRUE(Hero().HasBuff(kSafeWhileDown) && rival.HasBuff(kSafeWhileDown));
-  rival.GetBuffMgr().AddBuff(kKnockedDown);
-  Hero().GetAutoFight()->LockNearestEnemy(0);
-  EXPECT_NE(Hero().targets.GetRemindEnemy(), &rival);
-
   EXPECT_THAT(CastsToTheEnd(rival), IsSupersetOf({1001, 1002, 1005, 1006}));
   EXPECT_EQ(stage::InstMgr().run.end.IsWon(), Hero().GetHp() > 0);
   EXPECT_FALSE(Hero().IsAutoFightting());
   EXPECT_LT(Hero().GetHp(), Hero().GetMaxHp());
+}
+
+TEST_F(AutoFightTest, InADuelTheHeroWaitsUntilTheRivalCanBeHurt) {
+  constexpr int kKnockedDown = 1019;
+  clsBaseFighter& rival = BeginDuel();
+  ASSERT_TRUE(FramesUntil([] { return Hero().IsAutoFightting(); }));
+  AsPlayer(&rival)->EnableAutoFight(false);
+  Seconds(3);
+  rival.GetBuffMgr().AddBuff(kKnockedDown);
+  Seconds(0.5);  // a blow may have begun
+  EXPECT_THAT(NextCasts(1, 40), IsEmpty());
+  EXPECT_THAT(NextCasts(1, 40), SizeIs(1));
 }
 
 // One that is missing when it is asked for stays so, and gives away that it was read in the fight.

@@ -84,17 +84,24 @@ TEST_F(FightStatisticsTest, SumsGoToTheFighterTheStageAndTheMeter) {
   EXPECT_EQ(sums.GetAllMonsterKill(), 1);
 }
 
-// Who comes back into a fight is told what he has dealt before.
+// Who comes back into a fight is told what he has dealt before, perhaps only after his next blow.
 TEST_F(FightStatisticsTest, TheMeanIsNoBurstAfterAReturn) {
   PlayOwnStage("TimeLimit = 100");
-  clsMonster& dummy = SpawnDummy();
-  Seconds(9);
-  const Table dealt{{"Uid", UserMgr().HEROUID}, {"Damage", 9000}};
-  for_maker().Call("c_stage_progress_Info", {-1, Table::List({dealt}), Table(), -1});
-  Strike(Hero(), dummy, 100);
-  Seconds(1);
-  const std::string meter = TextOf("DpsLab1");
-  EXPECT_NEAR(std::stoi(meter.substr(meter.find("t1") + 2)), 910, 100) << meter;
+  const auto mean = [this](bool isToldLate) {
+    clsMonster& dummy = SpawnDummy();
+    Seconds(9);
+    stage::InstMgr().run.isBack = isToldLate;
+    if (isToldLate) Strike(Hero(), dummy, 100);
+    const Table dealt{{"Uid", UserMgr().HEROUID}, {"Damage", 9000}};
+    for_maker().Call("c_stage_progress_Info", {-1, Table::List({dealt}), Table(), -1});
+    if (!isToldLate) Strike(Hero(), dummy, 100);
+    Seconds(1);
+    const std::string meter = TextOf("DpsLab1");
+    return std::stoi(meter.substr(meter.find("t1") + 2));
+  };
+  EXPECT_NEAR(mean(false), 910, 100);
+  Play(900);
+  EXPECT_NEAR(mean(true), 910, 100);
 }
 
 TEST_F(FightStatisticsTest, TheMeanIsShortenedAndRankedAmongOthers) {

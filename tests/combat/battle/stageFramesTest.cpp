@@ -9,6 +9,7 @@
 #include "combat/hud/hudFixture.h"
 #include "combat/services.h"
 #include "core/text.h"
+#include "record/messageMgr.h"
 #include "screen/view/services.h"
 #include "screen/view/settingDataMgr.h"
 #include "world/component/moveComp.h"
@@ -158,11 +159,18 @@ TEST_F(StageFramesTest, GivingUpARevivalAsksOnceMore) {
   ExpectLostAndLeftByATap();
 }
 
-TEST_F(StageFramesTest, TimeRunsOutButNotInThePause) {
-  PlayOwnStage("TimeLimit = 5");
+TEST_F(StageFramesTest, TimeRunsOutButNotInThePauseNorWhileTheHeroMayRise) {
+  PlayOwnStage("TimeLimit = 6, RebornTimes = 1");
+  MessageMgr().ShowMessage("小心", clsMessageMgr::kCombatInfo);
+  EXPECT_TRUE(Shows("小心"));
   Pause();
+  EXPECT_FALSE(Shows("小心"));
   Seconds(8);
   Tap("继续战斗");
+  Seconds(1);
+  Fall();
+  Seconds(8);
+  Tap("复活 (1/1)");
   Seconds(1);
   ASSERT_FALSE(Frame(kExit) || Frame(kPassFail) || CurBattle()->IsPause());
   ExpectLostAndLeftByATap();

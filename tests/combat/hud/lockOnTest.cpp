@@ -3,6 +3,7 @@
 #include "combat/battle/aiming.h"
 #include "combat/battle/cameraAni.h"
 #include "combat/hud/hudFixture.h"
+#include "host/input.h"
 
 namespace {
 
@@ -55,6 +56,15 @@ TEST_F(LockOnTest, AStageMayBeginWithItSwitchedOn) {
   const clsMonster& ahead = SpawnDummy({100, 800});
   Frames(10);
   EXPECT_EQ(Lock().GetLockEnemy(), &ahead);
+}
+
+TEST_F(LockOnTest, TheHeroStrikesAtWhomItHasLockedOn) {
+  Play();
+  clsMonster& behind = SpawnDummy({0, -150});
+  Lock().SetAutoLock(true);
+  client.host.Inject(input::KeyInput{'H', true});
+  Frames(30);
+  EXPECT_LT(behind.GetHp(), behind.GetMaxHp());
 }
 
 TEST_F(LockOnTest, ALostTargetIsReplacedAndTheLastOneLowersTheCamera) {

@@ -331,7 +331,7 @@ TEST_F(BattleInput, AnyMixOfFingersAndKeysLeavesNothingHeld) {
   EXPECT_TRUE(FramesUntil([] { return Hero().GetState() == ActState::Idle; }));
 }
 
-TEST_F(BattleInput, ATapOnAnNpcBeginsItsTalk) {
+TEST_F(BattleInput, ATapOnAnNpcBeginsItsTalkAndADragTurnsTheCamera) {
   struct Quests : NpcTalkService {
     void Talk2Npc(int NpcId, bool, int) override { talks.push_back(NpcId); }
     std::vector<int> talks;
@@ -345,9 +345,15 @@ TEST_F(BattleInput, ATapOnAnNpcBeginsItsTalk) {
   npc.SetPosition(BoundHero()->GetPosition() + Vec3{200, 0, 100});
   Seconds(1);
   Tap(Vec2{640, 60});
+  const auto place = [&npc] {
+    const Vec3 at = host().camera.Project(npc.GetPosition() + Vec3{0, 100, 0});
+    return Vec2{at.x, Const::SCREEN_H - at.y};
+  };
+  Down(place());
+  for (int x = 20; x <= 100; x += 20) Drag(place() + Vec2{1.0 * x, 0});
+  Up(place());
   EXPECT_THAT(quests.talks, IsEmpty());
-  const Vec3 place = host().camera.Project(npc.GetPosition() + Vec3{0, 100, 0});
-  Tap(Vec2{place.x, Const::SCREEN_H - place.y});
+  Tap(place());
   EXPECT_THAT(quests.talks, ElementsAre(npc.GetByName("Id").Int()));
 }
 

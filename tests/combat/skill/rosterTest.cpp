@@ -144,6 +144,11 @@ TEST_F(CharacterTest, TheChargeGrowsWhileItsButtonIsHeld) {
   EXPECT_EQ(bracket(), 2);
   Key(kSecond, false);
   EXPECT_EQ(bracket(), 0);
+
+  Seconds(10);
+  Key(kSecond, true);
+  Seconds(4);
+  EXPECT_EQ(bracket(), 0) << "the button is still held, but the skill is over";
 }
 
 TEST_F(CharacterTest, TheGunnerHitsFromAfarWithEveryButton) {

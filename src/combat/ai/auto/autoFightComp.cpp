@@ -138,8 +138,10 @@ void clsAutoFightComp::OnActionComplete() {
 
 // ---- Whom it fights
 
+// Lock-on stays with an enemy whom nothing hurts for a while.
 clsBaseFighter* clsAutoFightComp::GetRemindEnemy() const {
-  return AsFighter(m_Owner.targets.GetRemindEnemy());
+  clsBaseFighter* const enemy = AsFighter(m_Owner.targets.GetRemindEnemy());
+  return enemy && IsWorthAttacking(*enemy) ? enemy : nullptr;
 }
 
 void clsAutoFightComp::LockNearestEnemy(double KeepDistance) {
@@ -147,7 +149,7 @@ void clsAutoFightComp::LockNearestEnemy(double KeepDistance) {
     return GroundDistance(m_Owner.GetPosition(), other.GetPosition());
   };
   const clsBaseFighter* const marked = GetRemindEnemy();
-  if (marked && IsWorthAttacking(*marked) && distanceTo(*marked) < KeepDistance) return;
+  if (marked && distanceTo(*marked) < KeepDistance) return;
 
   clsBaseFighter* nearest = nullptr;
   roster().ForEach([&](clsBaseFighter& other) {

@@ -13,6 +13,7 @@
 #include "screen/view/sceneUnitMgr.h"
 #include "screen/view/uiMgr.h"
 #include "screen/view/views.h"
+#include "screen/widget/comp2DJoystick.h"
 #include "world/object/clsSceneObj.h"
 #include "world/object/objFactory.h"
 
@@ -55,6 +56,9 @@ void clsTouchMgr::SetVisible(bool bVisible) {
 }
 
 std::optional<double> clsTouchMgr::GetJoystickDirection() const {
+  // The story hides the stick while somebody asks to be tapped.
+  const bool isStory = m_CurScene->GetKind().key == std::string_view("MiniScene");
+  if (isStory && !m_CurScene->GetJoystick()->IsVisible()) return {};
   if (const std::optional<double> stick = clsMoveTouchMgr::GetJoystickDirection()) return stick;
   const auto axis = [](int less, int more) {
     return win32().IsKeyDown(less) ? -1 : win32().IsKeyDown(more) ? 1 : 0;
@@ -79,8 +83,15 @@ bool clsTouchMgr::OnTouchDown(const Touch& touch) {
   if (IsSliding()) return false;
   clsMoveTouchMgr::OnTouchDown(touch);
   m_bSuccessChangeLockEnemy = false;
-  if (!m_CurScene->GetKind().isBattle) Pick(touch);
   return false;
+}
+
+// Who turns the camera talks to nobody.
+bool clsTouchMgr::OnTouchUp(const Touch& touch) {
+  const bool isTap = GetSlideStart(touch) && !IsDragging();
+  const bool isTaken = clsMoveTouchMgr::OnTouchUp(touch);
+  if (isTap && !m_CurScene->GetKind().isBattle) Pick(touch);
+  return isTaken;
 }
 
 void clsTouchMgr::Pick(const Touch& touch) {

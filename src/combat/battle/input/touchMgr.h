@@ -22,6 +22,7 @@ class clsTouchMgr : public clsMoveTouchMgr {
  protected:
   std::optional<double> GetJoystickDirection() const override;
   bool OnTouchDown(const Touch& touch) override;
+  bool OnTouchUp(const Touch& touch) override;
   bool TakesInput() const { return IsEnableTouch() && m_CurScene->GetHero(); }
   // While the scene is shown, and nobody who came first has the key.
   void OnKey(int key, Closure<void(bool isDown)> act);

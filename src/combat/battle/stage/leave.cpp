@@ -146,7 +146,8 @@ Value WindowOf(const StageRow& row) {
   const bool isOffered = row.type != STAGE_NORMAL_TYPE || row.ChapterID;
   const bool isForRank = simulation().rank.Rank >= 1;  // then the arena has told its own window
   if (!*traits.view || row.Traits().isMultiPlayer || !isOffered || isForRank) return {};
-  return traits.isInList ? Table::List({traits.view, row.id, "", true}) : Value(traits.view);
+  if (!traits.isInList) return traits.view;
+  return Table::List({traits.view, row.id, "", !stage::InstMgr().run.wasWon});
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include "base/client.h"
 #include "base/global.h"
+#include "combat/battle/stage/stageRecords.h"
 #include "combat/battle/stage/stageRow.h"
 #include "record/userMgr.h"
 
@@ -15,8 +16,11 @@ bool clsStageMgr::Enter(const StageRow& row, const Value& StageUid, double Time,
   if (m_StageUid && m_StageUid == StageUid) return false;
   m_StageUid = StageUid;
   m_Drama = std::max(Drama, 0);
-  run = {
-      .CurrentTime = Time, .MoneyBefore = UserMgr().GetHeroMoney(), .hasShownStars = hasShownStars};
+  run = {.CurrentTime = Time,
+         .MoneyBefore = UserMgr().GetHeroMoney(),
+         .wasWon = StageRecords().StarsOf(row.id) > 0,
+         .isBack = isBack,
+         .hasShownStars = hasShownStars};
   if (const clsUserData* const hero = UserMgr().Hero()) run.Learners = hero->CountLearners();
   return true;
 }

@@ -28,6 +28,8 @@ struct StageRun {
   double MoneyBefore = 0;  // in the hero's purse
   double MoneyWon = 0;     // what has come into it by the result, coins included
   int Learners = 0;        // companions who had something left to learn
+  bool wasWon = false;     // at an earlier time
+  bool isBack = false;     // over a new link
   std::map<ObjUid, CombatStatEntry> CombatStat;
   int RebornTimes = 0;  // paid ones
   int FreeRebornTimes = 0;

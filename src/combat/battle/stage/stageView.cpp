@@ -51,6 +51,21 @@ std::vector<const StageRow*> StagesOf(const Page& page) {
   return stages;
 }
 
+// "1-2" of "1-2 果园之围"; of others the whole name.
+std::string NumberOf(const StageRow& row) {
+  const bool isNumbered = std::isdigit(static_cast<unsigned char>(row.name[0]));
+  return isNumbered ? row.name.substr(0, row.name.find(' ')) : row.name;
+}
+
+// A page with several chapters tells whose stars fill the chests that it shows.
+std::string WhoseStarsCount(const std::vector<const StageRow*>& stages, const StageRow& chosen) {
+  const ChapterRow* const chapter = ChapterRow::kTable.Find(chosen.ChapterID);
+  std::vector<const StageRow*> own = stages;
+  std::erase_if(own, [&](const StageRow* row) { return row->ChapterID != chosen.ChapterID; });
+  if (own.size() == stages.size() || !chapter || !chapter->StarReward(1).id) return {};
+  return text::Format("星数来自%s至%s", {NumberOf(*own.front()), NumberOf(*own.back())});
+}
+
 // The server lists those that are open.
 const clsStageRecords::Stage* RecordOf(const StageRow& row) {
   const auto& records = StageRecords().stages;
@@ -282,6 +297,7 @@ class StageList : public std::enable_shared_from_this<StageList> {
     m_Chosen = chosen.id;
     ShowStage(m_View, chosen);
     ShowChests(m_View, ChestsOf(chosen));
+    m_View.SetText("ChestsLab"_n, WhoseStarsCount(stages, chosen));
     ListStages(stages);
   }
 
@@ -449,9 +465,7 @@ std::string WayToOpen(const StageRow& row) {
     }
   }
   if (!row.Before()) return "尚未开放";
-  const std::string& before = row.Before()->name;
-  const bool isNumbered = std::isdigit(static_cast<unsigned char>(before[0]));  // as "1-2 果园之围"
-  return text::Format("通关%s后开放", {isNumbered ? before.substr(0, before.find(' ')) : before});
+  return text::Format("通关%s后开放", {NumberOf(*row.Before())});
 }
 
 void ShowStage(int StageId) {

@@ -10,7 +10,8 @@ struct StageRow;
 // Offers the windows that list stages, with their stars, and a button that starts one: StageView
 // for those of the city's main line and the elite ones, "精英", and one for each further line. They
 // are given a stage's id, or 0 and the name of a page, which then opens on the first stage that is
-// yet to be cleared. With a third value the hero comes back from that stage, and may go on.
+// yet to be cleared. With a third value the hero comes back from that stage, which he had not won
+// before, and may go on.
 void OfferStageViews();
 void ShowStage(int StageId);  // in its window
 // What a closed one waits for: the level of its line first.

@@ -48,10 +48,10 @@ void DamageMeter::Start() {
   m_Hud.Scene().CreateTimer("UpdateDps"_n, 1, true, [this] { UpdateDps(); });
 }
 
-// Who comes back into a fight has dealt some of it before.
+// Who comes back into a fight has dealt some of it before, though he may strike before he is told.
 void DamageMeter::OnDamageDealt() {
   if (m_DpsFristHurTime) return;
-  const bool isBack = GetCurAllHurtSum() > 0;
+  const bool isBack = stage::InstMgr().run.isBack || GetCurAllHurtSum() > 0;
   m_DpsFristHurTime = isBack ? stage::InstMgr().run.CurrentTime : battleClock().GetTime();
 }
 

@@ -40,6 +40,10 @@ struct PageTurn {
 
   int Today() const { return PracticeServer::Today() - since + 1; }
   double Done(const Deal& deal) const;
+  double DoneInAll(const Deal& deal) const {
+    return deal.rule ? MeasureOf(me, *deal.rule) : MeasureOf(me, deal.Counts, deal.Detail);
+  }
+  double DoneBefore(const Deal& deal) const;
   DealState Look(const Deal& deal);
   void Rest(bool rests);
   bool IsPayable(const Deal& deal, double have) const;
@@ -72,10 +76,14 @@ int PageTurn::DaysCome() const {
   }));
 }
 
+double PageTurn::DoneBefore(const Deal& deal) const {
+  const auto before = kept.before.find(deal.id);
+  return before == kept.before.end() ? 0 : before->second;
+}
+
 // Days of logging in are always those of the turn: what there was before may break off.
 double PageTurn::Done(const Deal& deal) const {
   if (page.Goods && !TimesBought(me, page.Goods, std::min(since, number))) return 0;
-  if (deal.rule) return MeasureOf(me, *deal.rule);
   if (deal.Counts == Name(Deal::kPoints)) {
     return PointsTaken(me, DealPage::kTable.At(deal.Detail), number);
   }
@@ -84,9 +92,8 @@ double PageTurn::Done(const Deal& deal) const {
     return ledger.DaysInARow(ledger.LastLogin(), since);
   }
   if (deal.Counts == "GetLoginDay"_n) return DaysCome();
-  const auto before = kept.before.find(deal.id);
-  const double known = before == kept.before.end() ? 0 : before->second;
-  return kept.rests ? known : MeasureOf(me, deal.Counts, deal.Detail) - known;
+  if (deal.InAll) return DoneInAll(deal);
+  return kept.rests ? DoneBefore(deal) : DoneInAll(deal) - DoneBefore(deal);
 }
 
 // A clock that is wrong for an evening leads into another turn, and what is done there counts for
@@ -94,9 +101,9 @@ double PageTurn::Done(const Deal& deal) const {
 void PageTurn::Rest(bool rests) {
   if (std::exchange(kept.rests, rests) == rests) return;
   for (const Deal& deal : deals) {
-    if (!deal.Need || deal.InAll || deal.rule) continue;
+    if (!deal.Need || deal.InAll) continue;
     double& before = kept.before[deal.id];
-    before = MeasureOf(me, deal.Counts, deal.Detail) - before;
+    before = DoneInAll(deal) - before;
   }
 }
 
@@ -160,7 +167,7 @@ std::optional<PageTurn> TurnOf(Account& me, const DealPage& page) {
   PageTurn turn(me, page, number, activity ? FirstDayOf(me, *activity) : 0, kept);
   turn.Rest(false);
   for (const Deal& deal : turn.deals) {
-    if (!isNew || !deal.Need || deal.InAll || deal.rule) continue;
+    if (!isNew || !deal.Need || deal.InAll) continue;
     if (const double done = turn.Done(deal)) kept.before[deal.id] = done;
   }
   turn.ReckonReturns();
@@ -172,7 +179,7 @@ void TakeUnasked(PageTurn turn, Rewards& owed) {
   turn.ReckonReturns();
   for (const Deal& deal : turn.deals) {
     if (!deal.Need || deal.Cost.item) continue;
-    if (deal.InAll || deal.rule) turn.Look(deal);
+    if (deal.InAll) turn.Look(deal);
     int& taken = turn.kept.taken[deal.id];
     const int times = std::min(CountIn(turn.kept.reached, deal.id), deal.Times) - taken;
     if (times <= 0) continue;
@@ -220,7 +227,8 @@ DealStates StatesOf(Account& me, const DealPage& page) {
   std::optional<PageTurn> turn = TurnOf(me, page);
   if (!turn) return states;
   for (const Deal& deal : turn->deals) {
-    if (deal.rule && !IsWithinReach(me, *deal.rule, deal.Need)) continue;
+    const double before = turn->DoneBefore(deal);
+    if (deal.rule && !IsWithinReach(me, *deal.rule, before + deal.Need)) continue;
     const DealState state = turn->Look(deal);
     const bool isThere =
         deal.Day <= turn->Today() && turn->IsPayable(deal, state.have) && turn->IsWorthBuying(deal);

@@ -67,11 +67,14 @@ void CountSign(Account& me, int day) {
   me.Send("c_sign"_n, {day, month.days.size(), LeftToReplenish(month)});
 }
 
+// In summer a date begins an hour before the day that is counted: by then it may have been signed.
 void s_sign(Account& me) {
   const Rewards rewards = NextSignReward(me);
   if (rewards.empty()) return me.Refuse();
-  if (!Claim(me, "sign", PracticeServer::Today(), true, rewards)) return;
-  CountSign(me, GameDate().tm_mday);
+  const int date = GameDate().tm_mday, today = PracticeServer::Today();
+  if (SignsOf(me).days.contains(date)) Taken(me, "sign").insert(today);
+  if (!Claim(me, "sign", today, true, rewards)) return;
+  CountSign(me, date);
   CountForQuests(me, "每日签到"_deed);
 }
 

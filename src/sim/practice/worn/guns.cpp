@@ -13,8 +13,10 @@ namespace {
 struct FirstGun {
   LASTS(FirstGun, isHanded, isTaught)
 
-  explicit FirstGun(const Account& me)
-      : isTaught(me.role["Guided"_n] && IsOpenByLevel(me, *FuncOpenRow::Find("枪械"))) {}
+  explicit FirstGun(const Account& me) {
+    const FuncOpenRow* const feature = FuncOpenRow::Find("枪械");
+    isTaught = me.role["Guided"_n] && feature && IsOpenByLevel(me, *feature);
+  }
   bool isHanded = false, isTaught = false;
 };
 

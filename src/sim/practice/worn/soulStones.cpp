@@ -30,8 +30,19 @@ int SumOf(const std::map<int, int>& row) {
   return sum;
 }
 
+// Of the types whose holes are full.
+void TellStoneEffects(Account& me) {
+  Table effects;
+  for (const SoulStoneRow& stone : SoulStoneRow::kTable) {
+    const std::map<int, int>& row = me.State<StoneHoles>().levels[stone.ShenTiType];
+    if (row.size() < SoulStoneRow::kHoles) continue;
+    effects.Push(Table{{"ItemId", stone.id}, {"Value", stone.PercentOfSkill(SumOf(row))}});
+  }
+  me.Send("c_soul_stone_special_effect"_n, {me.Uid(), effects});
+}
+
 void TellStones(Account& me) {
-  Table stones, effects;
+  Table stones;
   for (const SoulStoneRow& stone : SoulStoneRow::kTable) {
     const std::map<int, int>& row = me.State<StoneHoles>().levels[stone.ShenTiType];
     for (const auto& [hole, level] : row) {
@@ -41,11 +52,9 @@ void TellStones(Account& me) {
                         {"ItemId", stone.id},
                         {"Level", level}});
     }
-    if (row.size() < SoulStoneRow::kHoles) continue;
-    effects.Push(Table{{"ItemId", stone.id}, {"Value", stone.PercentOfSkill(SumOf(row))}});
   }
   me.Send("c_soul_stone_info_list"_n, {stones});
-  me.Send("c_soul_stone_special_effect"_n, {me.Uid(), effects});
+  TellStoneEffects(me);
 }
 
 int CountBodies(Account& me, int type) {
@@ -77,7 +86,7 @@ void s_soul_stone_wield(Account& me, int FrameType, int Gidx, int Hidx, int Item
   TakeItem(me, ItemId, 1, Level);
   TakeStoneOut(me, FrameType, hole);
   me.State<StoneHoles>().levels[FrameType][hole] = Level;
-  TellStones(me);
+  TellStoneEffects(me);
   TellGear(me);
   me.Send("c_soul_stone_wield"_n, {FrameType, Gidx, Hidx,
                                    Table{{"FrameType", FrameType},
@@ -93,7 +102,7 @@ void s_soul_stone_unwield(Account& me, int FrameType, int Gidx, int Hidx) {
   const int hole = HoleOf(Gidx, Hidx);
   if (row == rows.end() || !row->second.contains(hole)) return me.Refuse();
   TakeStoneOut(me, FrameType, hole);
-  TellStones(me);
+  TellStoneEffects(me);
   TellGear(me);
   me.Send("c_soul_stone_unwield"_n, {FrameType, Gidx, Hidx});
 }
