@@ -5,7 +5,7 @@
 void MeasureRow::Read(RowReader& in) {
   if (!in.Here().IsTable()) return in.Convert(in.Here(), word);
   in.Items(1, word, arguments, detail);
-  FIELDS(in, Total);
+  FIELDS(in, Total, Anew);
 }
 
 void ServerRule::Read(RowReader& in) {
@@ -23,7 +23,12 @@ void ServerRule::Read(RowReader& in) {
   });
 }
 
+bool ServerRule::IsWhole() const {
+  const MeasureRow* const measure = measures->Find(entry);
+  return measure && std::cmp_equal(measure->arguments, arguments.size());
+}
+
 double ServerRule::Total() const {
-  const int place = entry ? Measure().Total : 0;
+  const int place = IsWhole() ? Measure().Total : 0;
   return place ? arguments.at(place - 1).Number() : 0;
 }

@@ -13,6 +13,7 @@ struct MeasureRow {
   int arguments = 0;  // that a rule adds
   Value detail;       // what else it is told
   int Total = 0;      // the argument that the progress of a goal runs up to; 0 = none
+  bool Anew = false;  // of an event counts only what is done in it
 };
 using Measures = RowTable<MeasureRow>;
 
@@ -24,6 +25,7 @@ struct ServerRule {
 
   explicit operator bool() const { return entry > 0; }
   const MeasureRow& Measure() const { return measures->At(entry); }
+  bool IsWhole() const;  // unless its table is damaged: then nobody fulfils it
   double Total() const;  // 0 without one
 
   const Measures* measures;

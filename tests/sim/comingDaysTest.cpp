@@ -69,31 +69,77 @@ make runs(sort, edition, from, to) = {
   }
 }
 
+// Of the second seven days, which begin on the 57th day. As their messages count, 2 is ready.
+constexpr int kEliteWins = 111, kFurtherQuests = 118, kOpen = 0, kReady = 2;
+
+auto TellsGoal(int goal, int status, int count) {
+  return Contains(HasSubstr(
+      text::Format(R"(["id"] = %d,["status"] = %d,["curvalue"] = %d,)", {goal, status, count})));
+}
+void WinElite(Guest& who, int times) {
+  for (int i = 0; i < times; ++i) {
+    practiceServer().Raise(*practiceServer().Find(who.uid),
+                           StageWon{StageRow::kTable.At(150101), 3});
+  }
+  who.Ask("s_ping");
+}
+
 TEST_F(ComingDaysTest, TheSecondSevenDaysCountWhatIsDoneInThem) {
-  constexpr int kEliteWins = 111, kFurtherQuests = 118, kOpen = 0, kReady = 2;
-  const auto tells = [](int goal, int status, int count) {
-    return Contains(HasSubstr(
-        text::Format(R"(["id"] = %d,["status"] = %d,["curvalue"] = %d,)", {goal, status, count})));
-  };
-  const auto win = [](Guest& who) {
-    for (int i = 0; i < 15; ++i) {
-      practiceServer().Raise(*practiceServer().Find(who.uid),
-                             StageWon{StageRow::kTable.At(150101), 3});
-    }
-    who.Ask("s_ping");
-  };
   {
     Program program(data);
     Guest veteran(program, "level70");
-    win(veteran);
+    WinElite(veteran, 15);
   }
   Program program(data, kMorning + 56 * kDay);
   Guest veteran(program, "level70");
-  EXPECT_THAT(veteran.said, tells(kEliteWins, kOpen, 0));
-  EXPECT_THAT(veteran.said, Not(tells(kFurtherQuests, kOpen, 0)))
+  EXPECT_THAT(veteran.said, TellsGoal(kEliteWins, kOpen, 0));
+  EXPECT_THAT(veteran.said, Not(TellsGoal(kFurtherQuests, kOpen, 0)))
       << "he has seen the end of the story";
-  win(veteran);
-  EXPECT_THAT(veteran.said, tells(kEliteWins, kReady, 15));
+  WinElite(veteran, 15);
+  EXPECT_THAT(veteran.said, TellsGoal(kEliteWins, kOpen, 14));
+  EXPECT_THAT(veteran.said, TellsGoal(kEliteWins, kReady, 15));
+}
+
+TEST_F(ComingDaysTest, WhoIsInThemSinceAllCountedThatWasEverDoneLosesNothing) {
+  {
+    Program program(data);
+    Guest anna(program, "anna");
+    WinElite(anna, 10);
+  }
+  {
+    Program program(data, kMorning + 56 * kDay);
+    const std::string table = "activity/seven_day_act_cfg";
+    program.Write(table, std::regex_replace(*host().files.Read("script/setting/" + table + ".cfg"),
+                                            std::regex(", Anew = true"), ""));
+    Guest anna(program, "anna");
+    EXPECT_THAT(anna.said, TellsGoal(kEliteWins, kOpen, 10));
+    std::filesystem::remove_all(data + "script");
+  }
+  Program program(data, kMorning + 57 * kDay);
+  Guest anna(program, "anna");
+  EXPECT_THAT(anna.said, TellsGoal(kEliteWins, kOpen, 10));
+  WinElite(anna, 5);
+  EXPECT_THAT(anna.said, TellsGoal(kEliteWins, kReady, 15));
+}
+
+TEST_F(ComingDaysTest, AGoalWhoseRuleLacksAnArgumentTakesNoOtherWithIt) {
+  Program program(data);
+  struct Fault {
+    std::string table, whole, damaged;
+  };
+  for (const auto& [table, whole, damaged] :
+       {Fault{"activity/seven_day_act_cfg", "{ 34, k, lv }", "{ 34, k }"},
+        Fault{"achieve_cfg", "{ 21, group }", "{ 21 }"},
+        Fault{"honor_cfg", "{ 78, level }", "{ 78 }"}}) {
+    std::string text = *host().files.Read("script/setting/" + table + ".cfg");
+    program.Write(table, text.replace(text.find(whole), whole.size(), damaged));
+  }
+  Guest veteran(program, "veteran");
+  EXPECT_TRUE(HasFirstEvent(veteran));
+  for (const char* const message : {"c_achieve_open", "c_honor_open"}) {
+    EXPECT_THAT(veteran.said, Contains(HasSubstr(message)));
+  }
+  EXPECT_THAT(program.errors, IsEmpty());
 }
 
 TEST_F(ComingDaysTest, PointsOfExplorationsLastAndWhoIsAwayWinsTheRaceToo) {

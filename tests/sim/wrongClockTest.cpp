@@ -217,16 +217,18 @@ TEST_F(WrongClockTest, AFormerServerGoesOnWithTheEventsThatItKnew) {
   expectKnown(guest, Schedule::kExploration);
 }
 
-TEST_F(WrongClockTest, ADateOfSummerIsSignedOnce) {
+TEST_F(WrongClockTest, EachDateOfSummerIsSignedOnce) {
   constexpr int kEarly = 1'815'535'800;  // half past five on the 14th of July
+  constexpr int kHour = 3600;
   const TimeZone zone("CET-1CEST,M3.5.0,M10.5.0/3");
-  Program program(data, kEarly);
+  Program program(data, kEarly - 12 * kHour);
   Guest anna(program, "anna");
-  anna.Ask("s_sign");
-  program.client.host.time.SetWall(kEarly + 40 * 60);
-  anna.Ask("s_sign");
-  const auto isSigned = [](const std::string& line) { return line.starts_with("c_sign "); };
-  EXPECT_EQ(std::ranges::count_if(anna.said, isSigned), 1);
+  for (const int time : {kEarly - 12 * kHour, kEarly, kEarly + kHour}) {
+    program.client.host.time.SetWall(time);
+    anna.Ask("s_sign");
+  }
+  std::erase_if(anna.said, [](const std::string& line) { return !line.starts_with("c_sign "); });
+  EXPECT_THAT(anna.said, ElementsAre(Line("c_sign", {13, 1, 3}), Line("c_sign", {14, 2, 3})));
 }
 
 TEST_F(WrongClockTest, AFirstStartAYearAheadLeavesTheEventItsSevenDays) {

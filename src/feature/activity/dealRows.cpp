@@ -90,21 +90,16 @@ std::vector<Deal> TargetDeals(int ID) {
   return deals;
 }
 
-// How often something was done. Anything else is what somebody has or has reached.
-bool CountsDeeds(const ServerRule& rule) {
-  const Name word = rule.Measure().word;
-  return word == "GetPassStage"_n || word == "CurValue"_n;
-}
-
 std::vector<Deal> SevenGoalDeals(int ID) {
   std::vector<Deal> deals;
   const SevenEdition* const edition = SevenEdition::kTable.Find(ID);
   if (!edition) return deals;
   for (const auto& [id, goal] : edition->Goals()) {
+    if (!goal.Fuc.IsWhole()) continue;
     deals.push_back({.id = id,
                      .Gives = goal.Reward,
-                     .Need = std::max(goal.Total(), 1.0),
-                     .InAll = !CountsDeeds(goal.Fuc),
+                     .Need = std::max(goal.Fuc.Total(), 1.0),
+                     .InAll = !goal.Fuc.Measure().Anew,
                      .rule = &goal.Fuc,
                      .Day = goal.Day,
                      .Point = goal.Point});

@@ -18,6 +18,7 @@
 namespace {
 
 const Name kFundSeen = "FundSeen";
+constexpr int kFundIsNews = 304;
 
 Goal::State StateOf(bool isTaken, bool isDue) {
   return isTaken ? Goal::kTaken : isDue ? Goal::kReady : Goal::kOpen;
@@ -78,7 +79,7 @@ Cards::Cards() {
 
   RedDotMgr().Answer(301, [this] { return HasReward(Fund()); });
   RedDotMgr().Answer(302, [this] { return HasReward(OfAllBuyers()); });
-  RedDotMgr().Answer(304, [this] {  // it can be bought, would pay at once, and is news
+  RedDotMgr().Answer(kFundIsNews, [this] {  // it can be bought, would pay at once, and is news
     return !told.hasFund && UserMgr().Hero() &&
            UserMgr().Hero()->GetLevel() >= GrowthFundRow::kTable.At(1).level &&
            orders().CanPay(PayGoods::kFund) && !SystemUtils().GetAccountValue(kFundSeen);
@@ -86,7 +87,7 @@ Cards::Cards() {
 }
 
 void Cards::SeeFund() {
-  if (!RedDotMgr().ResultOf(304)) return;
+  if (!RedDotMgr().ResultOf(kFundIsNews)) return;
   SystemUtils().SetAccountValue(kFundSeen, true);
   EventMgr().DispatchEvent("FUND_SEEN"_n);
 }

@@ -427,6 +427,7 @@ double MeasureOf(Account& me, Name word, const Value& value) {
 }
 
 double MeasureOf(Account& me, const ServerRule& rule) {
+  if (!rule.IsWhole()) return 0;
   const MeasureRow& measure = rule.Measure();
   const std::vector<Value>& own = rule.arguments;
   if (measure.word == "GetMercenaryMinLevel"_n && own.size() == 2) {  // so many of that level
@@ -445,20 +446,20 @@ double MeasureOf(Account& me, const ServerRule& rule) {
 }
 
 bool IsWithinReach(Account& me, const ServerRule& rule, double need) {
+  if (!rule.IsWhole()) return false;
   const MeasureRow& measure = rule.Measure();
   const Name word = measure.word;
-  const Value first = rule.arguments.empty() ? Value() : rule.arguments[0];
-  if (word == "ChpaterScore"_n) return MostStarsOf(me, first.AsName()) >= need;
-  if (word == "FinishDramaGroup"_n) return StoryGroup::OfChapter(first.Int());
-  if (word == "IsFinishChapter"_n) return ChapterRow::kTable.Find(first);
-  if (word == "IsFinishChapterStage"_n) return StageRow::kTable.Find(first);
+  if (word == "ChpaterScore"_n) return MostStarsOf(me, rule.arguments[0].AsName()) >= need;
+  if (word == "FinishDramaGroup"_n) return StoryGroup::OfChapter(rule.arguments[0].Int());
+  if (word == "IsFinishChapter"_n) return ChapterRow::kTable.Find(rule.arguments[0]);
+  if (word == "IsFinishChapterStage"_n) return StageRow::kTable.Find(rule.arguments[0]);
   if (word == "GetPassStage"_n) return HasStages(measure.detail.Int());
-  if (word == "GetSublineLevel"_n) return GuildDungeonRow::kTable.Find(first);
+  if (word == "GetSublineLevel"_n) return GuildDungeonRow::kTable.Find(rule.arguments[0]);
   if (word == "Level"_n) return static_cast<bool>(objdata::GetLevelCfg(need));
   if (word == "GetAllFashionCount"_n) return CountFashionsThereAre() >= need;
-  if (word == "ExpeditionGetLevelInfo"_n) return ExpeditionRow::kTable.Find(first);
-  if (word.Text().starts_with("GetPassSecretStage") && first) {
-    return SecretKeyRow::kTable.Find(first);
+  if (word == "ExpeditionGetLevelInfo"_n) return ExpeditionRow::kTable.Find(rule.arguments[0]);
+  if (word.Text().starts_with("GetPassSecretStage") && !rule.arguments.empty()) {
+    return SecretKeyRow::kTable.Find(rule.arguments[0]);
   }
   if (measure.detail == "主线任务") return need <= LengthOfMainChain();
   if (word == "CurValue"_n) return !measure.detail.IsNothing();

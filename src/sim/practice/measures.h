@@ -10,5 +10,5 @@ void CheckMeasures();  // with the tables that name them
 // What goals, targets and titles ask for. What nobody can measure here stays at 0.
 double MeasureOf(Account& me, Name word, const Value& value);
 double MeasureOf(Account& me, const ServerRule& rule);
-// So much of it can be done here, with all that was ever done.
+// So much of it can be done here, all that was ever done included.
 bool IsWithinReach(Account& me, const ServerRule& rule, double need);

@@ -227,8 +227,7 @@ DealStates StatesOf(Account& me, const DealPage& page) {
   std::optional<PageTurn> turn = TurnOf(me, page);
   if (!turn) return states;
   for (const Deal& deal : turn->deals) {
-    const double before = turn->DoneBefore(deal);
-    if (deal.rule && !IsWithinReach(me, *deal.rule, before + deal.Need)) continue;
+    if (deal.rule && !IsWithinReach(me, *deal.rule, turn->DoneBefore(deal) + deal.Need)) continue;
     const DealState state = turn->Look(deal);
     const bool isThere =
         deal.Day <= turn->Today() && turn->IsPayable(deal, state.have) && turn->IsWorthBuying(deal);

@@ -67,13 +67,14 @@ void CountSign(Account& me, int day) {
   me.Send("c_sign"_n, {day, month.days.size(), LeftToReplenish(month)});
 }
 
-// In summer a date begins an hour before the day that is counted: by then it may have been signed.
+// By the date, as the window does: in summer it begins an hour before the day of all else.
 void s_sign(Account& me) {
+  constexpr int kTaken = 1304;  // in feedback_cfg
+  const int date = GameDate().tm_mday;
+  if (SignsOf(me).days.contains(date)) return me.Refuse(kTaken);
   const Rewards rewards = NextSignReward(me);
   if (rewards.empty()) return me.Refuse();
-  const int date = GameDate().tm_mday, today = PracticeServer::Today();
-  if (SignsOf(me).days.contains(date)) Taken(me, "sign").insert(today);
-  if (!Claim(me, "sign", today, true, rewards)) return;
+  GiveWon(me, rewards);
   CountSign(me, date);
   CountForQuests(me, "每日签到"_deed);
 }
