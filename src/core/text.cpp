@@ -84,7 +84,7 @@ Value ToNumber(std::string_view text) {
   if (isNegative || digits.starts_with('+')) digits.remove_prefix(1);
   const bool isHex = digits.starts_with("0x") || digits.starts_with("0X");
   if (isHex) digits.remove_prefix(2);
-  if (digits.starts_with('-')) return {};
+  if (digits.starts_with('-')) return {};  // a second sign, which from_chars would take
   const char* const end = digits.data() + digits.size();
   double number = 0;
   const auto [stop, error] = std::from_chars(

@@ -117,6 +117,7 @@ TEST_F(GodBodiesTest, TwoStonesMakeOneOfTheNextLevelWhichLiesInAHole) {
   EXPECT_NEAR(Of(35012).GetByName("AllDamageReduceDelta").Number() - reduced, 0.45, 0.01);
   Ask("s_soul_stone_wield", {kDefence, 1, 1, kStone, 1});  // takes its place
   EXPECT_EQ(atLevel(3), 1);
+  EXPECT_EQ(soulStones().LevelIn(kDefence, 1), 1);
   AskTwice("s_soul_stone_unwield", {kDefence, 1, 1});
   EXPECT_EQ(atLevel(1), 1);
   EXPECT_EQ(soulStones().LevelIn(kDefence, 1), 0);

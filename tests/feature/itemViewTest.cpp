@@ -215,6 +215,17 @@ TEST_F(ItemViewTest, TheWaysToAnItemTellWhatOneHasByNow) {
   }
 }
 
+TEST_F(ItemViewTest, WhoWearsTheOnlyPieceHasItThoughItPaysForNothing) {
+  constexpr int kRune = 49104;
+  bag().Put(Table{{"Uid", 900}, {"ItemId", kRune}, {"Amount", 1}, {"Page", 1}});
+  itemFrames().ShowItemTips(kRune, 1, Vec2{100, 100});
+  EXPECT_TRUE(Shows("拥有： 1"));
+  itemFrames().ShowBuyView({kRune, 1}, {ItemRow::kMoney, 1}, 1, {});
+  EXPECT_TRUE(Shows("已有1"));
+  itemFrames().ShowShedFrame({kRune, 1, 1});
+  EXPECT_TRUE(Shows("0#n/1"));
+}
+
 TEST_F(ItemViewTest, ASourceLeadsSomewhereOnceItsFeatureIsUnlocked) {
   constexpr int kArena = 16, kEliteStages = 34;  // these are a page of a window that is open before
   for (const auto& [feature, source] :

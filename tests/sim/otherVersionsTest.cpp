@@ -3,6 +3,7 @@
 #include <regex>
 
 #include "core/literal.h"
+#include "core/text.h"
 #include "sim/lastingFixture.h"
 #include "sim/practice/bag.h"
 #include "sim/practice/growth/companions.h"
@@ -137,6 +138,42 @@ TEST_F(OtherVersionsTest, WhatAFormerVersionHasKeptOfEventsStays) {
                                         HasSubstr(R"(["CompCount"] = 1,["Status"] = 2,)"))));
   anna.Ask("s_get_mail_list", {1});
   EXPECT_THAT(anna.said.back(), AllOf(HasSubstr("开服目标"), HasSubstr("开服盛宴")));
+}
+
+// The arena and the lines of stages had fields of their own for them. Of three in the ruins two
+// were used before the day's tries came back.
+TEST_F(OtherVersionsTest, TriesThatAFormerVersionHasSoldAreStillThere) {
+  int today = 0;
+  {
+    Program program(data);
+    const Guest veteran(program, "veteran");
+    today = PracticeServer::Today();
+  }
+  std::stringstream kept;
+  kept << std::ifstream(data + kFile).rdbuf();
+  std::string text = kept.str();
+  for (const auto& [state, then] :
+       {std::pair(R"(\["Duellist"\]=.*)",
+                  R"(["Duellist"]={["day"]=%d,["foughtToday"]=10,["boughtToday"]=2,["kept"]=1,)"
+                  R"(["points"]={1,2,3,4,5,},["former"]={["day"]=%d,["fought"]=11,["bought"]=2,)"
+                  R"(["kept"]=-1,["points"]={1,2,3,4,5,},},},)"),
+        {R"(\["TriesOfToday"\]=.*)",
+         R"(["TriesOfToday"]={["day"]=%d,["taken"]={[130001]=5,},["bought"]={[2]=2,},)"
+         R"(["kept"]={[2]=1,},["resets"]={[2]=1,},["spent"]={[2]=2,},},)"}}) {
+    text = std::regex_replace(text, std::regex(state), text::Format(then, {today, today - 1}));
+  }
+  std::ofstream(data + kFile) << text;
+  struct Day {
+    int number, duels, ruins;
+  };
+  for (const auto& [number, duels, ruins] :
+       {Day{0, 3, 1}, Day{-1, 3, 6}, Day{0, 3, 1}, Day{1, 13, 6}, Day{0, 3, 1}, Day{2, 13, 6}}) {
+    SCOPED_TRACE(number);
+    Program program(data, kMorning + number * kDay);
+    const Guest veteran(program, "veteran");
+    EXPECT_THAT(veteran.said, Contains(HasSubstr(text::Format(R"(["LeftTimes"] = %d,)", {duels}))));
+    EXPECT_EQ(TriesLeft(*practiceServer().Find(veteran.uid), StageRow::kTable.At(130001)), ruins);
+  }
 }
 
 TEST_F(OtherVersionsTest, WhatALaterPackageChangesTakesNothing) {

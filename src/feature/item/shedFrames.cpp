@@ -195,13 +195,14 @@ bool ItemFrames::LeadsToMore(const Reward& price) {
 }
 
 void ItemFrames::FillShed(clsCompBaseUI& view, const ItemRow& row, const Sought& sought) {
-  const double owned = sought.NeedAmount > 0 ? bag().CountAtLevel(sought.ItemId, sought.Level)
-                                             : bag().CountOwned(sought.ItemId, sought.Level);
-  view.SetText("m_AmountLab"_n, sought.NeedAmount <= 0 ? text::Format("拥有： [t9]%d#n", {owned})
-                                                       : text::Format(owned >= sought.NeedAmount
-                                                                          ? "拥有： [t9]%d#n/%d"
-                                                                          : "拥有： [t8]%d#n/%d",
-                                                                      {owned, sought.NeedAmount}));
+  const bool isPrice = sought.NeedAmount > 0;
+  const double owned = isPrice ? bag().CountAtLevel(sought.ItemId, sought.Level)
+                               : bag().CountOwned(sought.ItemId, sought.Level);
+  view.SetText("m_AmountLab"_n,
+               !isPrice ? text::Format("拥有： [t9]%d#n", {owned})
+                        : text::Format(owned >= sought.NeedAmount ? "拥有： [t9]%d#n/%d"
+                                                                  : "拥有： [t8]%d#n/%d",
+                                       {owned, sought.NeedAmount}));
 
   const CompoundRow* const recipe = CompoundRow::kTable.Find(sought.ItemId);
   std::string chips;

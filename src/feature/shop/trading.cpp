@@ -176,7 +176,7 @@ void Trading::Sell(int item) const {
   if (held == 1) return put(1);
   itemFrames().ShowSlider({.Text = "出售多少",
                            .UseText1 = "数量",
-                           .UseText2 = "拥有",
+                           .UseText2 = "可售",
                            .ItemId = item,
                            .ItemMaxNum = held,
                            .CodeOnConfirm = put});

@@ -42,7 +42,7 @@ Closure<void(Node&)> DrawsRunes(const std::vector<int>& runes, const RunesHeld& 
       icon.Root()->SetPosition(x, 0);
       icon.Root()->SetScale(kScale);
       icon.ShowIcon();
-      icon.CraateShedFrame();
+      icon.CraateShedFrame(0);
       if (!held.contains(rune)) icon.Root()->SetAlpha(kLacking);
       x += kApart;
     }

@@ -11,6 +11,7 @@
 #include "core/text.h"
 #include "feature/arena/arenaTable.h"
 #include "record/item/reward.h"
+#include "sim/practice/boughtTries.h"
 #include "sim/practice/friend/friend.h"
 #include "sim/practice/growth/gear.h"
 #include "sim/practice/mail.h"
@@ -80,8 +81,20 @@ struct Ladder {
 
 // Of one account.
 struct Duellist {
-  LASTS(Duellist, foeRank, foeSection, bestRank, bestSection, day, foughtToday, boughtToday, kept,
-        points, ranks, reports, former)
+  static constexpr std::string_view kKeptAs = "Duellist";
+  void Read(RowReader& in) {
+    FIELDS(in, foeRank, foeSection, bestRank, bestSection, ranks, reports, today, former);
+    // As accounts used to keep today.
+    in.Field("day"_n, today.day);
+    in.Field("foughtToday"_n, today.fought);
+    in.Field("boughtToday"_n, today.bought);
+    in.Field("kept"_n, today.kept);
+    in.Field("points"_n, today.points);
+    in.IgnoreRest();
+  }
+  void Write(RowWriter& out) const {
+    WRITE_FIELDS(out, foeRank, foeSection, bestRank, bestSection, ranks, reports, today, former);
+  }
 
   Rung Best() const { return {bestSection, bestRank}; }
 
@@ -91,50 +104,36 @@ struct Duellist {
   Place foe;
   bool hasRisen = false;  // by it, into the upper section
   int bestRank = Rung::kUnranked, bestSection = Rung::kLower;
-  int day = 0;
-  int foughtToday = 0, boughtToday = 0;
-  int kept = 0;                 // bought before, and not used yet
-  std::set<int> points, ranks;  // prizes taken
-  std::vector<Table> reports;   // the newest last
+  std::set<int> ranks;         // whose prizes are taken
+  std::vector<Table> reports;  // the newest last
 
-  struct Day {
+  struct Day : BoughtTries {
     LASTS(Day, day, fought, bought, kept, points)
-    int day = 0, fought = 0, bought = 0, kept = 0;
-    std::set<int> points;
+    int Left() const { return ArenaTable::kTable->dayTimes + Further() - fought; }
+
+    int day = 0, fought = 0;
+    std::set<int> points;  // prizes taken
   };
-  Day former;  // the last one, to which a clock that was wrong for an evening leads back
+  Day today, former;
 };
 
 Ladder& LadderOf(const Account& me) { return me.server.State<Ladder>(); }
 Rung RungOf(const Account& me) { return Ladder::RungOf(LadderOf(me).PlaceOf(me)); }
 
-int TriesLeft(const Duellist& duellist) {
-  return ArenaTable::kTable->dayTimes + duellist.boughtToday + duellist.kept - duellist.foughtToday;
-}
-
-// What the day before has earned and nobody has taken comes by mail. Tries that were paid for go
-// over.
+// What the day before has earned and nobody has taken comes by mail.
 Duellist& DuellistOfToday(Account& me) {
   Duellist& duellist = me.State<Duellist>();
-  const int today = PracticeServer::Today();
-  if (duellist.day == today) return duellist;
+  Duellist::Day& today = duellist.today;
+  if (today.day == PracticeServer::Today()) return duellist;
   Rewards owed;
   int index = 0;
   for (const ArenaTable::Prize& prize : ArenaTable::kTable->pointPrizes) {
     ++index;
-    if (duellist.foughtToday < prize.Need || !duellist.points.insert(index).second) continue;
+    if (today.fought < prize.Need || !today.points.insert(index).second) continue;
     std::ranges::copy(prize.RewardsIn(RungOf(me).section), std::back_inserter(owed));
   }
-  const int unused = std::clamp(TriesLeft(duellist), 0, duellist.boughtToday + duellist.kept);
-  const Duellist::Day last{duellist.day, duellist.foughtToday, duellist.boughtToday,
-                           duellist.kept - unused, duellist.points};
-  Duellist::Day next = std::exchange(duellist.former, last);
-  if (next.day != today) next = {};
-  duellist.day = today;
-  duellist.foughtToday = next.fought;
-  duellist.boughtToday = next.bought;
-  duellist.kept = next.kept + unused;
-  duellist.points = next.points;
+  TurnTo(PracticeServer::Today(), &Duellist::Day::day, today, duellist.former);
+  today.TakeOver(duellist.former);
   SendRewards(me, "DAY_REWARD"_n, "竞技场", owed);
   return duellist;
 }
@@ -149,9 +148,9 @@ Table OwnInfo(Account& me) {
   const Duellist& duellist = DuellistOfToday(me);
   return Table{{"MaxRank", duellist.bestRank},
                {"MaxSection", duellist.bestSection},
-               {"LeftTimes", TriesLeft(duellist)},
-               {"BuyTimes", duellist.boughtToday},
-               {"Fought", duellist.foughtToday}};
+               {"LeftTimes", duellist.today.Left()},
+               {"BuyTimes", duellist.today.bought},
+               {"Fought", duellist.today.fought}};
 }
 
 void TellRank(Account& me) {
@@ -166,7 +165,7 @@ void TellPrizes(Account& me) {
     return all;
   };
   const Duellist& duellist = DuellistOfToday(me);
-  me.Send("c_init_arena_data"_n, {list(duellist.points), list(duellist.ranks), OwnInfo(me)});
+  me.Send("c_init_arena_data"_n, {list(duellist.today.points), list(duellist.ranks), OwnInfo(me)});
 }
 
 int DistanceAt(const Rung& rung) {
@@ -244,7 +243,7 @@ void s_arena_fight(Account& me, int Section, int Rank) {
   const StageRow* const stage = ArenaStage();
   Duellist& duellist = DuellistOfToday(me);
   if (!stage || !me.IsInCity()) return me.Refuse();
-  if (TriesLeft(duellist) <= 0) return me.Refuse(kNoTriesLeft);
+  if (duellist.today.Left() <= 0) return me.Refuse(kNoTriesLeft);
   const Rung own = RungOf(me), asked{Section, Rank};
   const auto offer = std::ranges::find(
       duellist.offers, asked, [](const auto& offer) { return Ladder::RungOf(offer.first); });
@@ -256,7 +255,7 @@ void s_arena_fight(Account& me, int Section, int Rank) {
     TellFoes(me);
     return me.Refuse(kHasMoved);
   }
-  ++duellist.foughtToday;
+  ++duellist.today.fought;
   duellist.foeRank = Rank;
   duellist.foeSection = Section;
   duellist.foe = offer->second;
@@ -314,18 +313,18 @@ void Settle(Account& me, const DuelOver& duel) {
 void GiveBackTry(Account& me, const RunUnseen& /*event*/) {
   if (me.run->stage->type != STAGE_ARENA_TYPE) return;
   Duellist& duellist = me.State<Duellist>();
-  if (std::exchange(duellist.foeRank, 0) != 0) --duellist.foughtToday;
+  if (std::exchange(duellist.foeRank, 0) != 0) --duellist.today.fought;
 }
 
 void s_buy_challenge_times(Account& me) {
   const std::vector<double>& prices = ArenaTable::kTable->prices;
-  Duellist& duellist = DuellistOfToday(me);
+  Duellist::Day& today = DuellistOfToday(me).today;
   if (IsClosed(me, "竞技场")) return;
-  if (TriesLeft(duellist) > 0) return me.Refuse("今天的次数还没有用完");
-  if (std::cmp_greater_equal(duellist.boughtToday, prices.size())) return me.Refuse(kNoTriesLeft);
-  if (!me.Pay(ItemRow::kDiamonds, prices[duellist.boughtToday])) return;
-  ++duellist.boughtToday;
-  me.Send("c_buy_challenge_times"_n, {1, duellist.boughtToday, TriesLeft(duellist)});
+  if (today.Left() > 0) return me.Refuse("今天的次数还没有用完");
+  if (std::cmp_greater_equal(today.bought, prices.size())) return me.Refuse(kNoTriesLeft);
+  if (!me.Pay(ItemRow::kDiamonds, prices[today.bought])) return;
+  ++today.bought;
+  me.Send("c_buy_challenge_times"_n, {1, today.bought, today.Left()});
 }
 
 void s_mercenary_pos_get(Account& me) {
@@ -375,9 +374,9 @@ void TakePrize(Account& me, const std::vector<ArenaTable::Prize>& prizes, int in
 
 void s_point_reward(Account& me, int Idx) {
   const auto isEarned = [](const Duellist& duellist, const ArenaTable::Prize& prize) {
-    return duellist.foughtToday >= prize.Need;
+    return duellist.today.fought >= prize.Need;
   };
-  TakePrize(me, ArenaTable::kTable->pointPrizes, Idx, DuellistOfToday(me).points, isEarned,
+  TakePrize(me, ArenaTable::kTable->pointPrizes, Idx, DuellistOfToday(me).today.points, isEarned,
             RungOf(me).section, "c_point_reward"_n);
 }
 

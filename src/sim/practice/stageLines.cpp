@@ -4,6 +4,7 @@
 
 #include "combat/battle/stage/stageRecords.h"
 #include "combat/battle/stage/stageRow.h"
+#include "sim/practice/boughtTries.h"
 #include "sim/practice/play/nest.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/stages.h"
@@ -19,21 +20,28 @@ const StageRow* FirstIn(int line) {
   return nullptr;
 }
 
-int CountIn(const std::map<int, int>& counts, int line) {
+template <class Count>
+Count CountIn(const std::map<int, Count>& counts, int line) {
   const auto found = counts.find(line);
-  return found == counts.end() ? 0 : found->second;
+  return found == counts.end() ? Count() : found->second;
 }
 
 struct TriesOfToday {
-  LASTS(TriesOfToday, day, taken, bought, kept, resets, spent)
-
-  int PaidIn(int line) const {
-    return CountIn(bought, line) + CountIn(kept, line) - CountIn(spent, line);
+  static constexpr std::string_view kKeptAs = "TriesOfToday";
+  void Read(RowReader& in) {
+    std::map<int, int> bought, kept, spent;  // as accounts used to keep the further ones
+    FIELDS(in, day, taken, further, resets, bought, kept, spent);
+    in.IgnoreRest();
+    for (const auto& [line, count] : bought) further[line].bought = count;
+    for (const auto& [line, count] : kept) further[line].kept = count;
+    for (const auto& [line, count] : spent) further[line].kept -= count;
   }
+  void Write(RowWriter& out) const { WRITE_FIELDS(out, day, taken, further, resets); }
+
   int LeftFor(const StageRow& row) const {
     const StageLineRow* const line = row.Line();
     const bool areShared = line && line->Times;
-    int left = areShared ? line->Times + PaidIn(row.LineId()) : row.DayTimes;
+    int left = areShared ? line->Times + CountIn(further, row.LineId()).Further() : row.DayTimes;
     for (const auto& [id, times] : taken) {
       const StageRow* const other = StageRow::kTable.Find(id);
       if (id == row.id || (areShared && other && other->LineId() == row.LineId())) left -= times;
@@ -41,13 +49,9 @@ struct TriesOfToday {
     return std::max(left, 0);
   }
   void TakeOver(TriesOfToday& last) {
-    for (const std::map<int, int>* const paid : {&last.bought, &last.kept}) {
-      for (const auto& [line, count] : *paid) {
-        const StageRow* const first = FirstIn(line);
-        const int unused = first ? std::min(last.LeftFor(*first), last.PaidIn(line)) : 0;
-        kept[line] += unused;
-        last.spent[line] += unused;
-      }
+    for (auto& [line, tries] : last.further) {
+      const StageRow* const first = FirstIn(line);
+      if (first) further[line].TakeOver(tries, last.LeftFor(*first));
     }
   }
 
@@ -58,7 +62,7 @@ struct TriesOfToday {
       taken.erase(row.id);
       return;
     }
-    spent[row.LineId()] += PaidIn(row.LineId());
+    further[row.LineId()].UseUp();
     std::erase_if(taken, [&row](const auto& entry) {
       const StageRow* const other = StageRow::kTable.Find(entry.first);
       return other && other->LineId() == row.LineId();
@@ -66,18 +70,18 @@ struct TriesOfToday {
   }
 
   int day = 0;
-  std::map<int, int> taken;   // by stage
-  std::map<int, int> bought;  // by line
-  std::map<int, int> kept;    // the same: bought before, and not used yet
-  std::map<int, int> resets;  // by line, or by stage if each has its own tries
-  std::map<int, int> spent;   // by line: of those bought, before the last reset
+  std::map<int, int> taken;            // by stage
+  std::map<int, BoughtTries> further;  // by line
+  std::map<int, int> resets;           // by line, or by stage if each has its own tries
 };
 
 int ResetsOf(Account& me, const StageRow& row) {
   return CountIn(OfToday<TriesOfToday>(me).resets, row.ResetId());
 }
 
-int BoughtIn(Account& me, int line) { return CountIn(OfToday<TriesOfToday>(me).bought, line); }
+int BoughtIn(Account& me, int line) {
+  return CountIn(OfToday<TriesOfToday>(me).further, line).bought;
+}
 
 // What is still to be done for it; empty if it is open. Who has won one keeps it, also if a later
 // version puts another before it.
@@ -130,7 +134,7 @@ bool BuyTry(Account& me, const StageRow& first) {
       first.Line()->PriceOf(BoughtIn(me, first.LineId()), me.role["VipLevel"_n].Int());
   if (!price) return me.Refuse(kNoneForSale), false;
   if (!me.Pay(ItemRow::kDiamonds, *price)) return false;
-  ++OfToday<TriesOfToday>(me).bought[first.LineId()];
+  ++OfToday<TriesOfToday>(me).further[first.LineId()].bought;
   TellStages(me);
   return true;
 }

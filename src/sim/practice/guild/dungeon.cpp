@@ -8,6 +8,7 @@
 #include "combat/battle/stage/stageRow.h"
 #include "feature/guild/dungeonRow.h"
 #include "record/item/itemRow.h"
+#include "sim/practice/boughtTries.h"
 #include "sim/practice/guild/guild.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/stages.h"
@@ -20,18 +21,12 @@ struct DungeonProgress {
   std::map<int, int> best;  // difficulty, by dungeon
 };
 
-struct DungeonsOfToday {
+struct DungeonsOfToday : BoughtTries {
   LASTS(DungeonsOfToday, day, paid, bought, kept)
 
-  int Left() const { return GuildDungeonRow::kTimes + bought + kept - paid; }
-  void TakeOver(DungeonsOfToday& last) {
-    const int unused = std::clamp(last.Left(), 0, last.bought + last.kept);
-    kept += unused;
-    last.kept -= unused;
-  }
+  int Left() const { return GuildDungeonRow::kTimes + Further() - paid; }
 
-  int day = 0, paid = 0, bought = 0;
-  int kept = 0;  // bought before, and not used yet
+  int day = 0, paid = 0;
 };
 
 void TellDungeons(Account& me) {

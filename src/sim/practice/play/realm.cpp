@@ -10,6 +10,7 @@
 #include "combat/fighter/stageBoost.h"
 #include "feature/activity/schedule.h"
 #include "sim/practice/activity/schedule.h"
+#include "sim/practice/boughtTries.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/stages.h"
 #include "sim/practice/unlock.h"
@@ -24,19 +25,12 @@ struct RealmWins {
   LASTS(RealmWins, asLeader, asMember)
   std::map<int, int> asLeader, asMember;  // by key
 };
-struct RealmToday {
+struct RealmToday : BoughtTries {
   LASTS(RealmToday, day, wins, bought, kept)
 
-  int Left() const { return std::max(kPaidADay + bought + kept - wins, 0); }
-  void TakeOver(RealmToday& last) {
-    const int unused = std::min(last.Left(), last.bought + last.kept);
-    kept += unused;
-    last.kept -= unused;
-  }
+  int Left() const { return std::max(kPaidADay + Further() - wins, 0); }  // that still pay
 
-  int day = 0;
-  int wins = 0;
-  int bought = 0, kept = 0;  // further ones that pay: of today, and from before
+  int day = 0, wins = 0;
 };
 
 // One a day: it doubles the next win that pays and is not doubled already.
