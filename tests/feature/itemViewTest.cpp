@@ -122,24 +122,27 @@ TEST_F(ItemViewTest, ABoxClosesByATapBesideItsList) {
   EXPECT_FALSE(Shows("宝箱内容"));
 }
 
+// What is won shows however the light ends: by itself, by a tap, or with the scene.
 TEST_F(ItemViewTest, ALightRunsOverWhatTheBoxOfARingMayHold) {
   constexpr int kBox = 45023;
-  practiceServer().Find(UserMgr().HEROUID)->Give(kBox, 2);
+  enum End { kByItself, kSkipped, kSceneGone };
+  practiceServer().Find(UserMgr().HEROUID)->Give(kBox, 3);
   Seconds(0.5);
   const double before = UserMgr().Hero()->GetGold();
-  for (const bool isSkipped : {false, true}) {
+  for (const End end : {kByItself, kSkipped, kSceneGone}) {
     itemFrames().acts.Find("师门轮奖励宝箱"_n)->run(UidOf(kBox));
     Seconds(0.5);
     EXPECT_TRUE(Shows("可以得到其中一份"));
     Tap("打开");
     Seconds(1);
     EXPECT_TRUE(Shows("跳过"));
-    EXPECT_FALSE(Shows("任务环奖励"));
-    if (isSkipped) Tap("跳过");
-    Seconds(isSkipped ? 0.5 : 4);
-    EXPECT_TRUE(Shows("任务环奖励"));
+    EXPECT_FALSE(Shows("获得物品"));
+    if (end == kSkipped) Tap("跳过");
+    if (end == kSceneGone) EventMgr().DispatchEvent("SCENE_HIDE");
+    Seconds(end == kByItself ? 4 : 0.5);
+    EXPECT_TRUE(Shows("获得物品"));
     EXPECT_FALSE(Shows("可以得到其中一份"));
-    Tap("任务环奖励");
+    Tap("获得物品");
     Seconds(0.5);
   }
   EXPECT_FALSE(bag().Has(kBox));

@@ -276,12 +276,26 @@ TEST_F(QuestTest, AChapterCountsThatHasBeenSeenBefore) {
   EXPECT_TRUE(Becomes(10014, TASK_STATUS_SUB));
 }
 
-TEST_F(QuestTest, ARuneCountsThatIsInItsPlaceAlready) {
-  Write("task_cfg", "[1] = { Name = \"\", TaskType = 1, Cond = { { Type = \"符文镶嵌\" } } }");
-  LogIn("level15");
-  ASSERT_TRUE(Becomes(1, TASK_STATUS_ACC));
-  TaskMgr().AccTask(1);
-  EXPECT_TRUE(Becomes(1, TASK_STATUS_SUB));
+// A rune is in its place already, and all companions are at the top of skills and ranks.
+TEST_F(QuestTest, WhatCanBeDoneNoMoreCounts) {
+  const char* const conditions[] = {"符文镶嵌", "技能升级", "佣兵升阶", "武器升级"};
+  const int toDo = std::size(conditions);  // the last one still is
+  std::string rows;
+  for (int id = 1; id <= toDo; ++id) {
+    rows += text::Format(
+        "[%d] = { Name = \"\", TaskType = 1, Pre = %s, Next = %s, Cond = { { Type = \"%s\" } } },",
+        {id, id == 1 ? "nil" : std::to_string(id - 1), id == toDo ? "nil" : std::to_string(id + 1),
+         conditions[id - 1]});
+  }
+  Write("task_cfg", rows);
+  LogIn("level70");
+  for (int id = 1; id <= toDo; ++id) {
+    SCOPED_TRACE(conditions[id - 1]);
+    ASSERT_TRUE(Becomes(id, TASK_STATUS_ACC));
+    TaskMgr().AccTask(id);
+    ASSERT_TRUE(Becomes(id, id == toDo ? TASK_STATUS_HAS : TASK_STATUS_SUB));
+    TaskMgr().SubTask(id);
+  }
 }
 
 // Whoever has used its tries would wait for the next day.
@@ -514,8 +528,11 @@ TEST_F(QuestTest, EachDayHasQuestsOfItsOwnThatItsPlayerCanDo) {
     }
     EXPECT_EQ(today.size(), 2) << day;
     for (const int id : today) finish(id);
+    TaskMgr().SubTask(today.front());
+    EXPECT_TRUE(Becomes(today.front(), TASK_STATUS_END));
     client.host.time.SetWall(host().time.Wall() + 86'400);
-    Seconds(1);
+    Seconds(2);
+    EXPECT_EQ(RedDotMgr().ResultOf(60), 0) << "what was ready has come by mail";
   }
 }
 

@@ -77,8 +77,6 @@ clsCompBaseUI& ItemFrames::ShowOwn(const std::string& layout) {
   return view;
 }
 
-Ref<clsComp2D> ItemFrames::GetOwn() const { return m_Own.get(); }
-
 void ItemFrames::CloseAll() {
   for (Frame* const frame : {&m_Tips, &m_Quantity, &m_Box, &m_Sweep, &m_Own}) Close(*frame);
   for (Frame& frame : std::exchange(m_Sheds, {})) Close(frame);

@@ -11,7 +11,6 @@
 #include "screen/view/viewCall.h"
 
 class ItemSweep;
-class clsComp2D;
 class clsCompBaseUI;
 class clsItemData;
 class Node;
@@ -67,7 +66,6 @@ class ItemFrames : public Module {
   };
   NameMap<Act> acts;
   clsCompBaseUI& ShowOwn(const std::string& layout);  // one at a time
-  Ref<clsComp2D> GetOwn() const;
   void HideOwn() { Close(m_Own); }
 
   // ---- Where to get it

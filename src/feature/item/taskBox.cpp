@@ -10,6 +10,7 @@
 #include "link/networkMgr.h"
 #include "record/item/bag.h"
 #include "record/item/itemData.h"
+#include "screen/view/popupMgr.h"
 #include "screen/widget/compBaseUI.h"
 
 namespace {
@@ -35,6 +36,7 @@ class TaskBox : public Module {
     if (!rule) return;
     clsCompBaseUI& view = itemFrames().ShowOwn("item/taskBox");
     m_View = &view;
+    popupMgr().AddFirstFrame([box = m_View] { return box; });  // all others wait for its end
     view.Show("Light"_n, false);
     m_Prizes.clear();
     for (const RewardRule::Entry& prize : rule->entries) {
@@ -55,30 +57,29 @@ class TaskBox : public Module {
 
   void ShowMasterRewardTurn(const Reward& won) {
     constexpr std::size_t kRounds = 3;
+    AddRewardPopup({won}, 30);  // once the box is closed, however that comes about
+    if (!m_View) return;
     const auto isIt = [&won](const Reward& prize) {
       return prize.item == won.item && prize.Amount == won.Amount;
     };
     const auto prize = std::ranges::find_if(m_Prizes, isIt);
-    const auto show = [won] { AddRewardPopup({won}, 30, RewardService::kRingDone); };
-    if (!m_View || prize == m_Prizes.end()) return show();
-    const Closure<void()> end = [show] {
-      itemFrames().HideOwn();
-      show();
-    };
-    for (const Name button : {"OpenBtn"_n, "CloseBtn"_n, "Shade"_n}) m_View->OnClick(button, end);
+    if (prize == m_Prizes.end()) return itemFrames().HideOwn();
     m_View->Comp<Button>("OpenBtn"_n).Caption()->SetText("跳过");
-    Turn(0, kRounds * m_Prizes.size() + (prize - m_Prizes.begin()), end);
+    m_View->OnClick("OpenBtn"_n, [] { itemFrames().HideOwn(); });
+    Turn(0, kRounds * m_Prizes.size() + (prize - m_Prizes.begin()));
   }
 
-  void Turn(std::size_t step, std::size_t last, const Closure<void()>& end) {
+  void Turn(std::size_t step, std::size_t last) {
     constexpr double kQuickest = 0.05, kSlower = 0.25, kLookSeconds = 0.8;
     Node& light = m_View->Comp("Light"_n);
     light.SetVisible(true);
     light.SetPosition(PlaceOf(step % m_Prizes.size()), light.GetPosition().y);
-    if (step == last) return m_View->CreateTimer("Turn", kLookSeconds, false, end);
+    if (step == last) {
+      return m_View->CreateTimer("Turn", kLookSeconds, false, [] { itemFrames().HideOwn(); });
+    }
     const double done = static_cast<double>(step) / static_cast<double>(last);
     m_View->CreateTimer("Turn", kQuickest + kSlower * done * done, false,
-                        [=, this] { Turn(step + 1, last, end); });
+                        [=, this] { Turn(step + 1, last); });
   }
 
   Ref<clsCompBaseUI> m_View;

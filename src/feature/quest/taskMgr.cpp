@@ -95,10 +95,13 @@ clsTaskMgr::clsTaskMgr() {
 
 void clsTaskMgr::InitTaskData(const std::vector<clsTaskData>& TaskInfos,
                               const std::vector<int>& FinishTaskIds) {
-  // Yesterday's are over, also for who has played on since.
-  const bool isOfDay = !TaskInfos.empty() && TaskInfos[0].Type == TASK_TYPE_DAILY;
-  if (isOfDay) told.m_AllTasks[TASK_TYPE_DAILY].clear();
   for (const clsTaskData& info : TaskInfos) Store(info);
+  // What the day's list lacks was yesterday's: the player has been there since.
+  if (std::ranges::count(TaskInfos, +TASK_TYPE_DAILY, &clsTaskData::Type) > 0) {
+    std::erase_if(told.m_AllTasks[TASK_TYPE_DAILY], [&](const auto& task) {
+      return std::ranges::count(TaskInfos, task.first, &clsTaskData::Id) == 0;
+    });
+  }
   // All that was offered of the main chain is done: the last one stays the current one.
   const auto isFinished = [&](const Id<QuestRow>& quest) {
     return quest && std::ranges::count(FinishTaskIds, quest.Int());
@@ -171,11 +174,11 @@ namespace {
 
 const Name kRingBox = "师门轮奖励宝箱";  // as a Sort of items
 
+// The box takes a turn of its own.
 Ref<clsComp2D> OpenRingBox() {
   const Bag::Items boxes = bag().GetItemBySort(kRingBox);
-  if (boxes.empty()) return {};
-  itemFrames().acts[kRingBox].run(boxes.front()->GetUid());
-  return itemFrames().GetOwn();
+  if (!boxes.empty()) itemFrames().acts[kRingBox].run(boxes.front()->GetUid());
+  return {};
 }
 
 }  // namespace

@@ -45,6 +45,12 @@ std::string StageName(int id) {
   return (stage->type == STAGE_STORY_EXPEND_TYPE ? "遗迹" : "") + stage->name;
 }
 
+// "3-4" of "3-4 热风台": the place in the day's list is short.
+std::string StageNumber(int id) {
+  const std::string name = StageName(id);
+  return name.substr(0, name.find(' '));
+}
+
 std::string ChapterName(int id) {
   const StoryGroup* const chapter = StoryGroup::OfChapter(id);
   return chapter ? chapter->title : "";
@@ -83,9 +89,21 @@ constexpr struct {
     {"消耗钻石", "消耗钻石"},
     {"商城购买", "在商城购买一件商品"},
     {"商品购买", "购买%s", ItemName},
-    {"随机副本通关", "通关%s", StageName},
+    {"随机副本通关", "通关%s", StageNumber},
     {"完成剧情", "经历“%s”", ChapterName},
 };
+
+// There is a stage to sweep that counts for it.
+bool MayBeSwept(const QuestRow::Target& target) {
+  if (target.Type != "通关" && target.Type != "随机副本通关") return false;
+  return std::ranges::any_of(StageRecords().stages, [&](const auto& entry) {
+    const StageRow* const row = StageRow::kTable.Find(entry.first);
+    const bool counts =
+        target.Id ? entry.first == target.Id
+                  : target.StageType <= STAGE_NORMAL_TYPE || (row && row->type == target.StageType);
+    return counts && StageRecords().CanSweep(entry.first);
+  });
+}
 
 }  // namespace
 
@@ -106,12 +124,11 @@ std::string GoalOf(const clsTaskData& task) {
   if (goal == std::end(kGoals)) return target->Type;
   const StageTraits& traits = TraitsOf(target->StageType);
   const std::string kind = target->Id ? "" : traits.name;
-  const std::string_view deed = traits.isArenaLike ? "在%s获胜" : "通关%s";
-  const bool canSweep = goal->nameOf == StageName && StageRecords().CanSweep(target->Id);
-  const std::string_view form = canSweep ? "通关或扫荡%s" : goal->text;
-  const std::string text = !kind.empty()  ? text::Format(deed, {kind})
-                           : goal->nameOf ? text::Format(form, {goal->nameOf(target->Id)})
-                                          : std::string(form);
+  const std::string_view form = MayBeSwept(*target)                   ? "通关或扫荡%s"
+                                : !kind.empty() && traits.isArenaLike ? "在%s获胜"
+                                                                      : goal->text;
+  const std::string name = goal->nameOf && kind.empty() ? goal->nameOf(target->Id) : kind;
+  const std::string text = text::Format(form, {name});
   const bool isCounted = target->Count > 1 && target->Type != "NPC互动";  // there it is the gesture
   return isCounted ? text + text::Format(" %d/%d", {target->CompCount, target->Count}) : text;
 }

@@ -8,7 +8,10 @@
 
 #include "combat/battle/stage/stageRow.h"
 #include "core/math.h"
+#include "feature/growth/companionRows.h"
+#include "feature/worn/weaponRows.h"
 #include "link/wire.h"
+#include "sim/practice/growth/skills.h"
 #include "sim/practice/mail.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/stageLines.h"
@@ -256,12 +259,33 @@ void Count(Account& me, Quest& quest, std::string_view condition, int id, int co
   TellQuest(me, quest);
 }
 
-// A chapter of the story is seen but once, and all runes may be in their places, before a quest
-// asks for it.
+bool MayRise(Account& me, const Value& companion, std::string_view condition) {
+  const int level = companion["MLevel"_n].Int();
+  if (condition == "佣兵升阶") return CompanionRankRow::After(companion["RankLv"_n].Int());
+  if (condition == "武器升级") {
+    return !WeaponStepAfter(companion["WeaponEnhanceLv"_n].Int(), level).isDone;
+  }
+  if (condition != "技能升级") return true;
+  const LearntLevels learnt = SkillsOf(me);
+  return std::ranges::any_of(SkillsOf(companion["Id"_n].Int()), [&](int skill) {
+    return !SkillStepAfter(skill, learnt.at(skill), level).isDone;
+  });
+}
+
+// All that have joined are at the top.
+bool IsAllDone(Account& me, std::string_view condition) {
+  for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
+    if (MayRise(me, companion, condition)) return false;
+  }
+  return true;
+}
+
+// What can be done but once, or but so often, may have been before a quest asks for it.
 void CountWhatIsDone(Account& me, Quest& quest) {
   for (const QuestRow::Target& target : quest.row->Cond) {
-    const bool isDone = (target.Type == "完成剧情" && HasSeenChapter(me, target.Id)) ||
-                        (target.Type == "符文镶嵌" && CountRunes(me).all > 0);
+    const bool isDone = target.Type == "完成剧情"   ? HasSeenChapter(me, target.Id)
+                        : target.Type == "符文镶嵌" ? CountRunes(me).all > 0
+                                                    : IsAllDone(me, target.Type);
     if (isDone) Count(me, quest, target.Type, target.Id, 1);
   }
 }
