@@ -274,10 +274,11 @@ bool MayRise(Account& me, const Value& companion, std::string_view condition) {
 
 // All that have joined are at the top.
 bool IsAllDone(Account& me, std::string_view condition) {
-  for (const auto& [place, companion] : me.role["Mercenaries"_n]) {
+  const Value companions = me.role["Mercenaries"_n];
+  for (const auto& [place, companion] : companions) {
     if (MayRise(me, companion, condition)) return false;
   }
-  return true;
+  return table::size(companions) > 0;
 }
 
 // What can be done but once, or but so often, may have been before a quest asks for it.
