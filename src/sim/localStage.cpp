@@ -8,10 +8,8 @@
 #include "base/global.h"
 #include "base/messages.h"
 #include "base/setting.h"
-#include "combat/battle/combatScene.h"
 #include "combat/battle/stage/leave.h"
 #include "combat/battle/stage/stage.h"
-#include "combat/battle/stageFrames.h"
 #include "combat/buff/buffArgs.h"
 #include "combat/buff/buffMgr.h"
 #include "combat/buff/buffRpc.h"
@@ -130,8 +128,9 @@ void LocalStage::Step() {
     return m_Frame >= m_TellAt && !isTold ? TellVerdict(*isWon) : void();
   }
   const bool isFought = !m_Row.Traits().isArenaLike || m_Frame > kDuelCountFrames;
-  const bool mayRise = CurBattle() && CurBattle()->frames().Get(StageFrames::kReborn);
-  if (isFought && !isTold && !mayRise) ++m_FoughtFrames;  // his foes stand until then
+  // Who has fallen, and has not lost by that, may rise again. His foes wait.
+  const bool mayRise = BoundHero() && BoundHero()->IsDead();
+  if (isFought && !isTold && !mayRise) ++m_FoughtFrames;
   KeepCountDown();
 
   if (const clsSceneObj* const hero = BoundHero()) {
@@ -158,12 +157,12 @@ int LocalStage::NextSceneId() const {
   return m_Part->IsDone() ? m_Row.SrcIds[next].Int() : 0;
 }
 
-// The countdown goes by the clock of the battle, which knows no slow motion. It is told anew
-// when the two have drifted apart.
+// The countdown goes by the clock of the battle, which knows no slow motion and waits for nobody.
+// So its beginning moves along, and it is told anew when the two have drifted apart.
 void LocalStage::KeepCountDown() {
   constexpr double kMostDrift = 0.5;
   if (m_Row.TimeLimit <= 0) return;
-  const double start = battleClock().GetTime() - Seconds();
+  const double start = stage::InstMgr().run.CurrentTime = battleClock().GetTime() - Seconds();
   if (m_ToldStart && std::abs(start - *m_ToldStart) < kMostDrift) return;
   m_ToldStart = start;
   serverMessages().HandleLocal("c_stage_count_down"_n, {m_Row.id, m_Row.TimeLimit, start});

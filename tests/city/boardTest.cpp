@@ -54,9 +54,11 @@ TEST_F(BoardTest, AWalkThatIsBrokenOffBeginsAgain) {
   Explore();
   Frames(3);
   EXPECT_FALSE(Shows("探险"));
-  client.host.Inject(input::KeyInput{'S', true});
+  client.host.Inject(input::KeyInput{'S', true});  // it has no stick, and so no keys to walk by
   Frames(5);
   client.host.Inject(input::KeyInput{'S', false});
+  EXPECT_TRUE(BoundHero()->IsWalking());
+  BoundHero()->CancelMoveTo();
   Seconds(0.5);
   EXPECT_TRUE(Shows("探险"));
   EXPECT_EQ(Progress(), 0);

@@ -259,11 +259,7 @@ void clsCombatScene::SetLockEnemy(clsSceneObj* Enemy) { lockOn().SetLockEnemy(En
 void clsCombatScene::UpdateLockEnemy() { lockOn().UpdateLockEnemy(); }
 void clsCombatScene::UpdateLockUI(bool isAutomatic) { lockOn().UpdateLockUI(isAutomatic); }
 void clsCombatScene::UnlockEnemy(bool suspend) { lockOn().UnlockEnemy(suspend); }
-// With lock-on switched on nobody is marked, and the hero strikes at whom it has locked on to.
-clsSceneObj* clsCombatScene::GetRemindEnemy() {
-  clsSceneObj* const marked = lockOn().GetRemindEnemy();
-  return marked ? marked : lockOn().GetLockEnemy();
-}
+clsSceneObj* clsCombatScene::GetRemindEnemy() { return lockOn().GetRemindEnemy(); }
 void clsCombatScene::SetRemindEnemy(clsSceneObj* Enemy) { lockOn().SetRemindEnemy(Enemy); }
 void clsCombatScene::UpdateLockOffset() {
   cameraAni().StopCameraAniTo();

@@ -24,10 +24,13 @@ void StageFrames::Open(Slot slot, StageFrame frame) {
   Open(slot, std::move(frame), m_Scene.GetUiLayer("View"_n));
 }
 
-// What the player holds is let go, since the frame takes the release.
+// What the player holds is let go, since the frame takes the release. What the fight has told last
+// goes, too: it would lie over the frame.
 void StageFrames::Open(Slot slot, StageFrame frame, const Ref<Node>& parent) {
   Close(slot);
   m_Scene.CancelCurTouch();
+  const Ref<clsComp2DPromptMgr> prompt = global().ViewerShared_Prompt;
+  if (prompt) prompt->DelCombatInfoBars();
   clsStageFrame& opened = *frame;
   m_Frames[slot] = std::move(frame);
   opened.JoinIn(parent);
@@ -182,13 +185,9 @@ void StageFrames::ShowRoleIntroduceFrame() {
 }
 
 // With the frame open already: a pause takes one last step, in which the stage may end and close
-// it. What the fight has told last would lie over the frame.
+// it.
 void StageFrames::PauseForFrame() {
-  if (!stage::IsCurStageLocal() || std::exchange(m_IsResting, true)) return;
-  m_Scene.loop.Pause(true);
-  if (const Ref<clsComp2DPromptMgr> prompt = global().ViewerShared_Prompt) {
-    prompt->DelCombatInfoBars();
-  }
+  if (stage::IsCurStageLocal() && !std::exchange(m_IsResting, true)) m_Scene.loop.Pause(true);
 }
 
 // Play goes on when the last of them has closed.

@@ -18,12 +18,12 @@ namespace {
 
 constexpr Vec3 kThornHand{0, 80, 0};  // from the thrower's feet
 
-// Without a sight to aim by: from his hand at whom he has marked, else straight ahead.
-Vec3 WayToMarked(const clsBaseFighter& thrower) {
-  const clsSceneObj* const marked = thrower.targets.GetRemindEnemy();
+// Without a sight to aim by: from his hand at whom he strikes, else straight ahead.
+Vec3 WayToEnemy(const clsBaseFighter& thrower) {
+  const clsSceneObj* const enemy = thrower.targets.GetAimedEnemy();
   const Vec3 hand = thrower.GetPosition() + kThornHand;
   return math::normalize(
-      (marked ? marked->sockets.GetCenterPoint() : thrower.PointAhead(1) + kThornHand) - hand);
+      (enemy ? enemy->sockets.GetCenterPoint() : thrower.PointAhead(1) + kThornHand) - hand);
 }
 
 struct ThornConst {
@@ -64,7 +64,7 @@ void clsThorn::Aim() {
   const Sight sight(*m_Thrower);
   const bool aims = m_Thrower->IsRanged();
   const Vec3 eye = aims ? sight.from : m_StartPos;
-  const Vec3 forward = aims ? sight.forward : WayToMarked(*m_Thrower);
+  const Vec3 forward = aims ? sight.forward : WayToEnemy(*m_Thrower);
   const std::optional<SceneHit> seen = host().world.FullTest(eye, eye + forward * kFar);
   m_bIntersect = seen && math::distance3(seen->point, m_StartPos) <= range;
   const Vec3 end = m_IntersectPoint = m_bIntersect ? seen->point : eye + forward * range;

@@ -168,7 +168,7 @@ const SkillInfo* FindToCast(int SkillId) {
 
 void TurnForCast(clsBaseFighter& caster, const SkillInfo& skill) {
   if (!skill.LockType) return;
-  if (const clsSceneObj* const enemy = caster.targets.GetRemindEnemy()) {
+  if (const clsSceneObj* const enemy = caster.targets.GetAimedEnemy()) {
     caster.SetRotationY(math::Point2Rotation(enemy->GetPosition(), caster.GetPosition()));
   }
   if (skill.LockType == 1 && caster.GetMoveCmd()) {

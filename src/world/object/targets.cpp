@@ -87,6 +87,11 @@ void Targets::SetRemindEnemy(clsSceneObj* Enemy) {
   }
 }
 
+clsSceneObj* Targets::GetAimedEnemy() const {
+  clsSceneObj* const marked = GetRemindEnemy();
+  return marked ? marked : GetTargetEnemy();
+}
+
 void Targets::UnlockEnemy(bool suspend) {
   BattleHooks* const battle = m_Owner.GetBattle();
   if (!battle) return;

@@ -18,6 +18,9 @@ class Targets {
   bool LockNearestEnemy(double ChangeEnemyDis = 5000);
   clsSceneObj* GetRemindEnemy() const;
   void SetRemindEnemy(clsSceneObj* Enemy);
+  // At whom it strikes: the marked one, else the locked one. While the hero has lock-on switched
+  // on, nobody stays marked.
+  clsSceneObj* GetAimedEnemy() const;
   bool ExsitEnemy() const { return NearestEnemy() != nullptr; }  // a living one of a main camp
 
   void UnlockEnemy(bool suspend);  // an animation suspends the scene's lock-on

@@ -169,7 +169,11 @@ TEST_F(StageFramesTest, TimeRunsOutButNotInThePauseNorWhileTheHeroMayRise) {
   Tap("继续战斗");
   Seconds(1);
   Fall();
-  Seconds(8);
+  const std::string left = TextOf("TimeLab");
+  for (int frame = 0; frame < 8 * Const::FPS; ++frame) {
+    Frames();
+    ASSERT_EQ(TextOf("TimeLab"), left) << frame;
+  }
   Tap("复活 (1/1)");
   Seconds(1);
   ASSERT_FALSE(Frame(kExit) || Frame(kPassFail) || CurBattle()->IsPause());

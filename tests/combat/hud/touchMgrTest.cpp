@@ -331,7 +331,7 @@ TEST_F(BattleInput, AnyMixOfFingersAndKeysLeavesNothingHeld) {
   EXPECT_TRUE(FramesUntil([] { return Hero().GetState() == ActState::Idle; }));
 }
 
-TEST_F(BattleInput, ATapOnAnNpcBeginsItsTalkAndADragTurnsTheCamera) {
+TEST_F(BattleInput, ATapOnAnNpcBeginsItsTalkAndADragDoesNot) {
   struct Quests : NpcTalkService {
     void Talk2Npc(int NpcId, bool, int) override { talks.push_back(NpcId); }
     std::vector<int> talks;
@@ -349,12 +349,32 @@ TEST_F(BattleInput, ATapOnAnNpcBeginsItsTalkAndADragTurnsTheCamera) {
     const Vec3 at = host().camera.Project(npc.GetPosition() + Vec3{0, 100, 0});
     return Vec2{at.x, Const::SCREEN_H - at.y};
   };
-  Down(place());
-  for (int x = 20; x <= 100; x += 20) Drag(place() + Vec2{1.0 * x, 0});
-  Up(place());
-  EXPECT_THAT(quests.talks, IsEmpty());
-  Tap(place());
-  EXPECT_THAT(quests.talks, ElementsAre(npc.GetByName("Id").Int()));
+  const struct {
+    const char* what;
+    Vec2 down, farthest, up;  // from the NPC
+    bool isTap;
+  } kCases[] = {
+      {"a drag away from it", {0, 0}, {100, 0}, {200, 0}, false},
+      {"a drag towards it", {200, 0}, {100, 0}, {0, 0}, false},
+      {"a drag there and back", {0, 0}, {200, 0}, {0, 0}, false},
+      {"a tap beside it", {200, 0}, {200, 0}, {200, 0}, false},
+      {"a tap", {0, 0}, {0, 0}, {0, 0}, true},
+      {"a tap by a finger that trembles", {0, 0}, {30, 0}, {45, 0}, true},
+  };
+  constexpr int kOnTheStick = 1;
+  for (const bool walks : {false, true}) {
+    if (walks) Down({160, 570}, kOnTheStick);
+    for (const auto& [what, down, farthest, up, isTap] : kCases) {
+      SCOPED_TRACE(what);
+      quests.talks.clear();
+      const Vec2 at = place();
+      Down(at + down);
+      Drag(at + farthest);
+      Drag(at + up);
+      Up(at + up);
+      EXPECT_EQ(quests.talks, std::vector(isTap, npc.GetByName("Id").Int()));
+    }
+  }
 }
 
 TEST_F(BattleInput, TheKeysWalkInTheCityToo) {

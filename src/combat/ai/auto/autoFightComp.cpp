@@ -113,7 +113,7 @@ void clsAutoFightComp::UseSkillGroup() {
   m_AimedCmd = m_Cmds.left.front();
   m_Cmds.left = m_Cmds.left.subspan(1);
 
-  const clsBaseFighter* const enemy = GetRemindEnemy();
+  const clsBaseFighter* const enemy = GetEnemy();
   if (!enemy) return PressAimedCmd();
   m_Owner.turning.FaceTo(*enemy, false, IfAlive(this, [this] { PressAimedCmd(); }));
 }
@@ -139,8 +139,8 @@ void clsAutoFightComp::OnActionComplete() {
 // ---- Whom it fights
 
 // Lock-on stays with an enemy whom nothing hurts for a while.
-clsBaseFighter* clsAutoFightComp::GetRemindEnemy() const {
-  clsBaseFighter* const enemy = AsFighter(m_Owner.targets.GetRemindEnemy());
+clsBaseFighter* clsAutoFightComp::GetEnemy() const {
+  clsBaseFighter* const enemy = AsFighter(m_Owner.targets.GetAimedEnemy());
   return enemy && IsWorthAttacking(*enemy) ? enemy : nullptr;
 }
 
@@ -148,8 +148,8 @@ void clsAutoFightComp::LockNearestEnemy(double KeepDistance) {
   const auto distanceTo = [this](const clsBaseFighter& other) {
     return GroundDistance(m_Owner.GetPosition(), other.GetPosition());
   };
-  const clsBaseFighter* const marked = GetRemindEnemy();
-  if (marked && distanceTo(*marked) < KeepDistance) return;
+  const clsBaseFighter* const enemy = GetEnemy();
+  if (enemy && distanceTo(*enemy) < KeepDistance) return;
 
   clsBaseFighter* nearest = nullptr;
   roster().ForEach([&](clsBaseFighter& other) {
@@ -162,7 +162,7 @@ void clsAutoFightComp::LockNearestEnemy(double KeepDistance) {
 
 bool clsAutoFightComp::IsNearFollower() {
   constexpr double kChainSlack = 350;  // a chain goes on although its blows push the enemy away
-  const clsBaseFighter* const enemy = GetRemindEnemy();
+  const clsBaseFighter* const enemy = GetEnemy();
   if (!enemy || enemy != m_Owner.following.GetFollower()) return false;
   const double slack = m_Cmds.left.empty() ? 0 : kChainSlack;
   return IsBodyWithin(*enemy, m_Owner.GetPosition(),
@@ -184,8 +184,8 @@ void clsAutoFightComp::RefreshFollow() {
   m_IsUsingSkill = false;
   Reset();
   if (!CanWalk()) return;
-  clsBaseFighter* const enemy = GetRemindEnemy();
-  if (!enemy || !enemy->IsAlive()) {
+  clsBaseFighter* const enemy = GetEnemy();
+  if (!enemy) {
     StopMoving();
     return m_Owner.targets.SetRemindEnemy(nullptr);
   }

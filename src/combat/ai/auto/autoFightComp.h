@@ -52,7 +52,7 @@ class clsAutoFightComp : public Comp<CompType::AutoFight, clsPlayer> {
   void PressAimedCmd();
 
   bool CanWalk() const;
-  clsBaseFighter* GetRemindEnemy() const;
+  clsBaseFighter* GetEnemy() const;  // whom it fights, or none
   void SwingCameraBehind(const Vec3& goal);
 
   clsPlayer& m_Owner;

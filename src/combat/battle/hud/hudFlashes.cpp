@@ -39,7 +39,7 @@ void HudFlashes::Follow() {
   isFirstLit ? PlayFirstSkillFlash() : DeleteFirstSkillFlash();
   hero->grapple.Holds() ? PlayHookFlash() : DeleteHookFlash();
   // Whoever has been launched invites to a further blow.
-  const clsSceneObj* const enemy = hero->targets.GetRemindEnemy();
+  const clsSceneObj* const enemy = hero->targets.GetAimedEnemy();
   if (enemy && enemy->GetState() == ActState::FlyUp) PlayBlowSkillFlash();
 }
 

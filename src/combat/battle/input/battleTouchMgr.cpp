@@ -118,10 +118,6 @@ bool clsBattleTouchMgr::HasKey(HudButton button) const {
   return m_PlaceOfKeys->Contains(math::ConvertToUIWorldSpace(node, size.w / 2, size.h / 2));
 }
 
-std::optional<double> clsBattleTouchMgr::GetJoystickDirection() const {
-  return AreKeysBarred() ? std::nullopt : clsTouchMgr::GetJoystickDirection();
-}
-
 void clsBattleTouchMgr::BindHero(const Ref<clsBaseSceneObj>& HeroObj) {
   m_Hero = AsFighter(HeroObj.Get());
   fetter.InitFetterSkillEvent();

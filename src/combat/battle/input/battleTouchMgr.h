@@ -57,8 +57,7 @@ class clsBattleTouchMgr : public clsTouchMgr {
 
  private:
   bool OnTouchUp(const Touch& touch) override;
-  std::optional<double> GetJoystickDirection() const override;
-  bool AreKeysBarred() const;
+  bool AreKeysBarred() const override;
   bool HasKey(HudButton button) const;
 
   void HookButton(HudButton button);

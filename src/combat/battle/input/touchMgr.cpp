@@ -55,10 +55,10 @@ void clsTouchMgr::SetVisible(bool bVisible) {
   for (const Name layer : {"UI"_n, "MENU"_n}) m_CurScene->GetUiLayer(layer)->SetVisible(bVisible);
 }
 
+bool clsTouchMgr::AreKeysBarred() const { return !m_CurScene->GetJoystick()->IsVisible(); }
+
 std::optional<double> clsTouchMgr::GetJoystickDirection() const {
-  // The story hides the stick while somebody asks to be tapped.
-  const bool isStory = m_CurScene->GetKind().key == std::string_view("MiniScene");
-  if (isStory && !m_CurScene->GetJoystick()->IsVisible()) return {};
+  if (AreKeysBarred()) return {};
   if (const std::optional<double> stick = clsMoveTouchMgr::GetJoystickDirection()) return stick;
   const auto axis = [](int less, int more) {
     return win32().IsKeyDown(less) ? -1 : win32().IsKeyDown(more) ? 1 : 0;
@@ -86,17 +86,18 @@ bool clsTouchMgr::OnTouchDown(const Touch& touch) {
   return false;
 }
 
-// Who turns the camera talks to nobody.
+// Who turns the camera talks to nobody. A finger that trembles means the place where it came down.
 bool clsTouchMgr::OnTouchUp(const Touch& touch) {
-  const bool isTap = GetSlideStart(touch) && !IsDragging();
+  const std::optional<Vec2> start = GetSlideStart(touch);
+  const bool isTap = start && !IsDragging() && !touch.cancelled;
   const bool isTaken = clsMoveTouchMgr::OnTouchUp(touch);
-  if (isTap && !m_CurScene->GetKind().isBattle) Pick(touch);
+  if (isTap && !m_CurScene->GetKind().isBattle) Pick(*start);
   return isTaken;
 }
 
-void clsTouchMgr::Pick(const Touch& touch) {
+void clsTouchMgr::Pick(Vec2 place) {
   if (drama().IsPlaying()) return;
-  const auto models = host().world.Pick(touch.x, touch.y);
+  const auto models = host().world.Pick(place.x, place.y);
   const std::string_view scene = m_CurScene->GetKind().key;
   clsSceneObj* picked = nullptr;
   m_CurScene->GetFighterMap().Walk([&](clsBaseSceneObj& entry) {

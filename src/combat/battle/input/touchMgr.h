@@ -20,6 +20,8 @@ class clsTouchMgr : public clsMoveTouchMgr {
   bool IsSuccessChangeLockEnemy() const { return m_bSuccessChangeLockEnemy; }
 
  protected:
+  // Nobody walks by key where the scene has hidden the stick.
+  virtual bool AreKeysBarred() const;
   std::optional<double> GetJoystickDirection() const override;
   bool OnTouchDown(const Touch& touch) override;
   bool OnTouchUp(const Touch& touch) override;
@@ -31,7 +33,7 @@ class clsTouchMgr : public clsMoveTouchMgr {
 
  private:
   void ToggleChat();
-  void Pick(const Touch& touch);
+  void Pick(Vec2 place);
 };
 
 // Gives every 3-D scene its touch manager.

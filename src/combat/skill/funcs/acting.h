@@ -8,10 +8,10 @@
 // At whom an effect function aims when it is told nobody, and when it acts.
 namespace SkillFuncs {
 
-// That of its AI, else the enemy that it has marked; or none.
+// That of its AI, else the enemy at whom it strikes; or none.
 inline clsSceneObj* OwnTargetOf(const clsBaseFighter& fighter) {
   if (clsMonsterAi* const ai = fighter.GetAiMgr()) return ai->GetCurTarget();
-  return fighter.targets.GetRemindEnemy();
+  return fighter.targets.GetAimedEnemy();
 }
 
 // At once without a delay. What waits goes with the fighter.

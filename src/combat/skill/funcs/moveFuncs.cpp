@@ -29,7 +29,7 @@ void PlaceTrap(SkillContext& context, Id<TriggerRow> trap, double OffsetDistance
                bool IsPriorLockEnemy) {
   const clsBaseFighter& caster = context.Attacker;
   if (!trap.Find()) return;
-  const clsSceneObj* const enemy = IsPriorLockEnemy ? caster.targets.GetRemindEnemy() : nullptr;
+  const clsSceneObj* const enemy = IsPriorLockEnemy ? caster.targets.GetAimedEnemy() : nullptr;
   const Vec3 at = enemy ? enemy->GetPosition() : caster.PointAhead(OffsetDistance);
   const int SkillId = context.Skill.SkillId;
   if (global().IsLocalMode) {
