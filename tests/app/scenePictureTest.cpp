@@ -241,23 +241,33 @@ TEST_F(ScenePictureTest, WhomAnArrowLeadsAwayFromTheCameraDoesNotHideIt) {
   }
 }
 
-TEST_F(ScenePictureTest, NobodyFillsAShotOrHidesWhomItShows) {
-  const std::size_t without = PictureAt("idle", 0);
-  const Hold<Model> foe = host.models.CreateModel("monster/bandit");
-  host.world.Add(foe);
-  foe->SetPosition({2350, 0, 2000});
-  EXPECT_NE(PictureAt("idle", 0), without);
-  foe->SetPosition({2500, 0, 2000});
-  EXPECT_EQ(PictureAt("idle", 0), without) << "the camera stands in his midst";
+TEST_F(ScenePictureTest, NobodySpoilsAShot) {
+  const Hold<Model> other = host.models.CreateModel("monster/bandit");
+  host.world.Add(other);
+  constexpr double kWide = 700, kPortrait = 450;
+  const struct {
+    const char* where;
+    double length;
+    Vec2 place;  // from the one whom it shows, towards the camera and aside
+    bool isSeen;
+  } cases[] = {{"before him", kWide, {400, 0}, true},
+               {"close to the camera", kWide, {550, 0}, false},
+               {"before him in a portrait", kPortrait, {200, 0}, false},
+               {"beside him", kPortrait, {0, 200}, true},
+               {"cut by the edge", kPortrait, {0, 400}, false}};
+  for (const auto& [where, length, place, isSeen] : cases) {
+    host.camera.LookAt({2000 + length, 110, 2000}, {2000, 110, 2000});
+    other->SetPosition({2000 + place.x, 0, 2000 + place.y});
+    other->SetVisible(false);
+    const std::size_t without = PictureAt("idle", 0);
+    other->SetVisible(true);
+    EXPECT_EQ(PictureAt("idle", 0) != without, isSeen) << where;
+  }
 
-  host.camera.LookAt({2450, 110, 2000}, {2000, 110, 2000});  // a portrait
-  const auto middle = [this] {
-    PictureAt("idle", 0);
-    return snapshot.ColorAt(kDevice.w / 2, kDevice.h / 2);
-  };
-  const std::uint32_t shown = middle();
-  foe->SetPosition({2250, 0, 2000});
-  EXPECT_EQ(middle(), shown);
+  host.camera.LookAt({2120, 170, 2000}, {2000, 170, 2000});  // his face alone
+  const std::size_t face = PictureAt("idle", 0);
+  hero->SetVisible(false);
+  EXPECT_NE(PictureAt("idle", 0), face);
 }
 
 TEST_F(ScenePictureTest, WhatAPlaceHidesOfItsWorldDoesNotShow) {

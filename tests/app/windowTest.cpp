@@ -157,6 +157,28 @@ TEST_F(WindowTest, LivesAndEndsWithItsClient) {
   EXPECT_EQ(host.app.GetEnding(), App::Ending::Quit);
 }
 
+TEST_F(WindowTest, DrawsNothingWhileItIsMinimisedAndComesBackAsThingsAre) {
+  const Hold<Sprite> sprite = host.gui.CreateSprite("white.png");
+  sprite->SetSize(1280, 720);
+  sprite->SetPosition(640, 360);
+  host.gui.SetRoot(sprite);
+  const auto shown = [] {
+    Uint32 color = 0;
+    const SDL_Rect middle{640, 300, 1, 1};
+    SDL_RenderReadPixels(SDL_GetRenderer(SDL_GetWindowFromID(1)), &middle, SDL_PIXELFORMAT_ARGB8888,
+                         &color, 4);
+    return color;
+  };
+  Frame();
+  const Uint32 before = shown();
+  Change(SDL_WINDOWEVENT_MINIMIZED);
+  sprite->SetColor(0xFFE433);
+  Frame();
+  EXPECT_EQ(shown(), before);
+  Change(SDL_WINDOWEVENT_RESTORED);
+  EXPECT_NE(shown(), before);
+}
+
 TEST_F(WindowTest, PlaysSoundsThatHaveAFile) {
   // One second of silence, 8000 bytes.
   const std::string header(
@@ -165,7 +187,7 @@ TEST_F(WindowTest, PlaysSoundsThatHaveAFile) {
       44);
   host.files.Write("sounds/ui/click.wav", header + std::string(8000, '\x80'));
   const auto mute = host.audio.Play("ui", "ui/none");
-  Frame();
+  Change(SDL_WINDOWEVENT_MINIMIZED);  // it is heard all the same
   EXPECT_TRUE(mute);
   EXPECT_EQ(Mix_Playing(-1), 0);
   const auto id = host.audio.Play("ui", "ui/click");

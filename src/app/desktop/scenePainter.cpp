@@ -18,6 +18,8 @@ namespace desktop {
 namespace {
 
 constexpr Size kDesign{1280, 720};
+constexpr double kHalfWidth = 60;  // of a man, with his arms
+constexpr Vec3 kHeart{0, 100, 0};
 
 // The material of its mesh, or the name of the form that shows in place of that.
 Name DressOf(const Model& model) {
@@ -163,7 +165,7 @@ void ScenePainter::DrawUnderfoot(const SceneNode& world) {
   m_Figures.Draw();
   for (const SceneNode* node : world.Children()) {
     const auto* const model = dynamic_cast<const Model*>(node);
-    if (!model || !model->IsVisible()) continue;
+    if (!model || !model->IsVisible() || SpoilsShot(*model)) continue;
     const Vec3 foot = model->WorldPosition();
     const double ground = GroundBelow(foot);
     const ModelLook look = m_Looks->OfModel(model->File());
@@ -223,6 +225,7 @@ double ScenePainter::ShownAt(const Vec3& place) const {
 void ScenePainter::DrawTree(SceneNode& node) {
   if (!node.IsVisible()) return;
   const auto* const model = dynamic_cast<const Model*>(&node);
+  if (model && SpoilsShot(*model)) return;
   if (model && m_Nodes & Render::Actor && ShownAt(model->WorldPosition()) > 0) {
     m_Figures.Stand(model->WorldPosition());
     DrawModel(*model);
@@ -338,18 +341,26 @@ Pose ScenePainter::DollPose(const Model& model, double seconds) const {
   return pose;
 }
 
-// The camera of a shot follows nobody. It may come to stand in the midst of somebody, and in a
-// fight others may stand before whom it shows.
-bool ScenePainter::SpoilsShot(const Vec3& place) const {
-  constexpr double kClose = 150, kHalfWidth = 60, kPortrait = 600, kBefore = 0.75;
-  const Vec3 eye = m_Host->camera.Eye(), target = m_Host->camera.Target();
+// The camera of a shot follows nobody, and in a fight anybody may stand anywhere. Who is close to
+// it would fill the picture. A portrait is of one: nobody stands before him, and others are in it
+// whole or not at all.
+bool ScenePainter::SpoilsShot(const Model& model) const {
+  constexpr double kClose = 220, kCloseInPortrait = 330;
+  constexpr double kShown = 100, kPortrait = 600, kBefore = 0.75;
+  const Camera& camera = m_Host->camera;
+  if (camera.GetFollow() || model.GetParent() != m_Host->world.Current()) return false;
+  const Vec3 place = model.WorldPosition(), eye = camera.Eye(), target = camera.Target();
   const Vec2 way{target.x - eye.x, target.z - eye.z}, there{place.x - eye.x, place.z - eye.z};
-  const double length = std::max(math::distance2({}, way), 1.0);
+  const double length = math::distance2({}, way);
+  if (math::distance2(way, there) < kShown) return false;
+  const bool isPortrait = length < kPortrait;
+  if (math::distance2({}, there) < (isPortrait ? kCloseInPortrait : kClose)) return true;
+  if (!isPortrait || length < 1) return false;
+  const double halfWidth = kHalfWidth * model.WorldTransform().Scale();
   const double part = (there.x * way.x + there.y * way.y) / (length * length);
   const double beside = std::abs(there.x * way.y - there.y * way.x) / length;
-  const bool hidesIt = length < kPortrait && part > 0 && part < kBefore && beside < kHalfWidth;
-  const bool isAround = math::distance2({}, there) < kClose;
-  return hidesIt || (isAround && math::distance2(way, there) >= kClose);
+  const bool isWhole = m_Figures.IsSeen(place + kHeart, -halfWidth);
+  return !isWhole || (part < kBefore && beside < halfWidth);
 }
 
 // Who stands between the camera and whom it follows fades: giants all the way, others close to the
@@ -357,12 +368,10 @@ bool ScenePainter::SpoilsShot(const Vec3& place) const {
 // others who would.
 double ScenePainter::ShownShare(const Model& model, const Transform& place, double width) const {
   constexpr double kGiant = 1.5, kClose = 0.85;
-  constexpr double kHeight = 200, kHalfWidth = 60, kLens = 420;
-  constexpr Vec3 kHeart{0, 100, 0};
+  constexpr double kHeight = 200, kLens = 420;
   const Ref<SceneNode> hero = m_Host->camera.GetFollow();
   const double size = place.Scale();
-  if (!model.GetParent() || hero.Get() == &model) return 1;
-  if (!hero) return SpoilsShot(place.origin) ? 0 : 1;
+  if (!hero || !model.GetParent() || hero.Get() == &model) return 1;
   const Vec3 eye = m_Host->camera.Eye(), way = hero->WorldPosition() + kHeart - eye;
   const Vec3 there = place.origin - eye;
   const double length = way.x * way.x + way.z * way.z;
