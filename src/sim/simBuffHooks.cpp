@@ -10,7 +10,6 @@
 #include "base/setting.h"
 #include "combat/buff/buffContext.h"
 #include "combat/buff/buffMgr.h"
-#include "combat/skill/funcs/buffFuncs.h"
 #include "combat/skill/skillInfo.h"
 #include "combat/wire.h"
 #include "sim/simFighter.h"
@@ -82,19 +81,6 @@ void TakeAway(SimFighter* target, Id<BuffRow> buff) {
 
 void EndItself(Context& c, bool /*flag*/) { c.owner.buffs.End(c.buff, BuffReason::kByHook); }
 
-// A mark for each tenth of its health.
-void PayForBloodMarks(Context& c, double amount) {
-  LoseHp(c, amount);
-  c.buff.bloodPaid += amount;
-  const double cost = std::floor(c.owner.GetMaxHp() / 10);
-  for (int mark = SkillFuncs::kFirstBloodMark;
-       mark <= SkillFuncs::kLastBloodMark && c.buff.bloodPaid >= cost; ++mark) {
-    if (c.owner.buffs.Has(mark)) continue;
-    c.buff.bloodPaid -= cost;
-    Grant(c, &c.owner, Id<BuffRow>(mark));
-  }
-}
-
 Halo::OnCross HaloHooks(SimBuffs::Buff& buff, SimFighter& owner) {
   return [&buff, &owner](ObjUid uid, bool enters) {
     RunSimHook(enters ? "EventHaloEnter"_n : "EventHaloLeave"_n, buff, owner, owner.FindOther(uid));
@@ -131,19 +117,19 @@ void MeasureLink(Context& c) {
 
 // ---- Skills. A client can be asked for a hit phase only, and that without variables.
 
-void HitWithSkill(Context& c, const Value& target, Id<SkillInfo> skill, const Value& /*options*/) {
+void Hit(Context& c, const Value& target, const SimFighter* attacker, Id<SkillInfo> skill) {
   const Ref<SimFighter> given = target.Object<SimFighter>();
-  const SimFighter* const caster = c.owner.FindOther(c.buff.args.CasterFid);
-  (given ? *given : c.owner).TakeSkillHit(caster ? *caster : c.owner, skill.Int());
+  (given ? *given : c.owner).TakeSkillHit(attacker ? *attacker : c.owner, skill.Int());
+}
+
+void HitWithSkill(Context& c, const Value& target, Id<SkillInfo> skill, const Value& /*options*/) {
+  Hit(c, target, c.owner.FindOther(c.buff.args.CasterFid), skill);
 }
 
 // So one that hits nobody but its caster does in that phase what it does at its start.
-void StartSkill(Context& c, const Value& /*target*/, Id<SkillInfo> skill,
-                const Value& /*options*/) {
+void StartSkill(Context& c, const Value& target, Id<SkillInfo> skill, const Value& /*options*/) {
   constexpr int kOnlyItself = 6;
-  if (skill.Find() && skill->TargetCampType == kOnlyItself) {
-    c.owner.TakeSkillHit(c.owner, skill.Int());
-  }
+  if (skill.Find() && skill->TargetCampType == kOnlyItself) Hit(c, target, &c.owner, skill);
 }
 
 void PassOver(const Value& /*unused*/) {}
@@ -178,7 +164,6 @@ void Context::Describe(RuleBook<Context>& book) {
   book.Add<LoseHp>(63);
   book.Add<GainHp>(64);
   book.Add<GainEnergy>(65);
-  book.Add<PayForBloodMarks>(66);
   book.Add<LoseEnergy>(69);
   book.Add<CheckHalo>(77, {false});
   book.Add<LinkToPartner>(81, {false, 1});
@@ -188,7 +173,7 @@ void Context::Describe(RuleBook<Context>& book) {
   book.Add<StartSkill>(107, {nil});
   book.Add<HitWithSkill>(108, {nil});
   for (const int givenBackAnyway : {35, 37, 56, 78}) book.Add<PassOver>(givenBackAnyway, {nil});
-  for (const int onlyOnScreen : {84, 85, 99}) book.Add<PassOver>(onlyOnScreen, {nil});
+  book.Add<PassOver>(84);  // news for a screen
 }
 
 // Whether a hook calls what needs a body, or reads the lists that only clients keep. It is left to

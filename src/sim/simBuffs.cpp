@@ -27,6 +27,10 @@ Table HoldOf(const SimBuffs::Buff& buff, bool isOn = true) {
 SimBuffs::Buff::Buff(const BuffRow& config, int pid, BuffArgs values)
     : clsBuffData(config, pid, std::move(values)), clock(*this, host().time.NowMs()) {}
 
+std::optional<double> SimBuffs::Buff::GetLife() const {
+  return clock.SecondsLeft(host().time.NowMs());
+}
+
 // ---- Coming
 
 // Clients take no news of a buff that they have: one that stacks goes, and comes again.

@@ -11,12 +11,12 @@ class SimBuffs {
  public:
   struct Buff : clsBuffData {
     Buff(const BuffRow& config, int pid, BuffArgs values);
+    std::optional<double> GetLife() const override;
 
     BuffClock clock;
     Table counters;  // a list of {key, value}
     bool isNoHurt = false, isNoHitAct = false;
     bool isShield = false;  // of AbsorbValue points
-    double bloodPaid = 0;   // that has bought no mark yet
     ObjUid partner = 0;     // to whom it is linked,
     std::weak_ptr<clsBuffData> farEnd = {};  // which has that for as long
   };

@@ -91,7 +91,7 @@ TEST_F(AdventureTest, WhoHelpsInTimeGetsFragmentsAndTwiceAsManyAtFirst) {
   EXPECT_TRUE(OpenAdventures().Empty());  // the next one takes its time
 }
 
-TEST_F(AdventureTest, HiredFightersComeAlongAgainAfterADefeat) {
+TEST_F(AdventureTest, HiredFightersComeAlongAgainAfterADefeatAndALogin) {
   FinishQuest();
   TeamMgr().ShowTeamView(0, 0, Whom());
   Seconds(0.5);
@@ -104,6 +104,13 @@ TEST_F(AdventureTest, HiredFightersComeAlongAgainAfterADefeat) {
   stage::Leave(stage::LeaveFrom::Failure);
   ASSERT_TRUE(FramesUntil([] { return sceneMgr().IsMainScene() && !loading().IsLoading(); }));
   Seconds(1);
+  EXPECT_EQ(hired(), 2);
+  for_maker().Call("c_close_connection", {"已注销"});
+  Frames();
+  LogIn("veteran");
+  Seconds(1);
+  TeamMgr().ShowTeamView();
+  Seconds(0.5);
   EXPECT_EQ(hired(), 2);
 }
 

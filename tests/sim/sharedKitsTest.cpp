@@ -232,6 +232,11 @@ TEST_F(SharedKitTest, AShieldTakesItsShareOfABlowAndBurstsWhenItIsUsedUp) {
     EXPECT_EQ(Theirs().HasBuff(10034), left == 1);
   }
   EXPECT_EQ(foe.GetHp(), foeHad - 1);
+
+  Press(SkillSlot::FirstSkill);
+  const double struck = foe.GetHp();
+  Wait(6);
+  EXPECT_LT(foe.GetHp(), struck - whole * 0.05) << "what is left of it at its end strikes, too";
 }
 
 TEST_F(SharedKitTest, ABossWhoseArmourIsGoneLiesDownOnBothScreens) {

@@ -503,7 +503,8 @@ TEST_F(SharedStageTest, EveryBuffComesAndGoesOnBothAndLeavesNothingHeld) {
   EXPECT_EQ(Standing(), On(mate, Standing));
 }
 
-// Of some the giver says whom they work on or how much, and one starts a skill.
+// Of some the giver says whom they work on or how much; the others start a skill, hide the weapons,
+// and kill at the end of their time.
 TEST_F(SharedStageTest, ABuffDoesInCompanyWhatItDoesAlone) {
   const auto worth = [this](int StageId) {
     EnterStage(StageId);
@@ -514,7 +515,7 @@ TEST_F(SharedStageTest, ABuffDoesInCompanyWhatItDoesAlone) {
     loss.Damage = hero.GetMaxHp() / 2;
     hero.health.SubHp(loss);
     Lines gains;
-    for (const int buff : {10101, 1041, 1128, 10098, 926}) {
+    for (const int buff : {10101, 1041, 1128, 10098, 926, 1225, 10084}) {
       Seconds(0.5);
       const double before = hero.GetHp();
       hero.GetBuffMgr().AddBuff(
@@ -522,7 +523,7 @@ TEST_F(SharedStageTest, ABuffDoesInCompanyWhatItDoesAlone) {
           {.CasterFid = hero.GetObjUid(), .ObjList = {hero.GetObjUid()}, .DefencePercent = 20});
       Seconds(4.5);
       gains.push_back(Line("", {buff, std::round(1000 * (hero.GetHp() - before) / hero.GetMaxHp()),
-                                hero.GetByName("AllDamageReduce")}));
+                                hero.GetByName("AllDamageReduce"), hero.weapons.m_IsHideWeapon}));
       hero.GetBuffMgr().DelBuffById(BuffReason::kAsked, buff);
     }
     return gains;

@@ -271,4 +271,50 @@ TEST_F(WindowsSideBySideTest, ABattleOfTheFactionsGoesOnWithItsPoints) {
   EXPECT_EQ(FactionDataMgr().GetBattleStatusData().endtime, end);
 }
 
+// Who comes while it is fought hears of that before its figure stands, so the record keeps it.
+TEST_F(WindowsSideBySideTest, AMonsterIsFreeOnceTheWindowOfItsFoeHasClosed) {
+  using Factions = clsFactionDataMgr;
+  auto first = Start();
+  const auto second = Start();
+  ASSERT_TRUE(Enter({first.get()}, "guest"));
+  ASSERT_TRUE(Enter({first.get(), second.get()}, "veteran"));
+  std::vector<Player*> open = {first.get(), second.get()};
+  const auto isInLobby = [] {
+    return sceneMgr().IsCurScene("CampScene") && global().Hero && !loading().IsLoading() &&
+           FactionDataMgr().GetBattleStatusData().status == Factions::kRunning;
+  };
+  const auto enter = [&] {
+    for_caller().Send("s_zhenying_join", {+Factions::AngelFactionID});
+    for_caller().Send("s_zhenying_fight_sign_up");
+    for_caller().Send("s_zhenying_enter_stage");
+    return Until(open, isInLobby);
+  };
+  const auto monsters = [](int status) {
+    std::vector<ObjUid> uids;
+    Cur3DScene()->GetFighterMap().Walk([&](clsBaseSceneObj& object) {
+      const clsSceneObj& each = *AsSceneObj(&object);
+      const bool isMonster = each.GetObjKind() == ObjKind::Monster;
+      if (isMonster && each.GetFightStatus().Int(1) == status) uids.push_back(each.GetObjUid());
+    });
+    return uids;
+  };
+  constexpr int kFree = 1, kFought = 2;
+  {
+    const Client::Scope there(first->client);
+    ASSERT_TRUE(enter());
+    for_caller().Send("s_challenge_monster", {monsters(kFree).at(0)});
+    ASSERT_TRUE(Until(open, [] { return sceneMgr().IsCombatScene(); }));
+  }
+  const Client::Scope scope(second->client);
+  ASSERT_TRUE(enter());
+  ASSERT_TRUE(Until(open, [&] { return monsters(kFought).size() == 1; }));
+  open = {second.get()};
+  first.reset();
+  ASSERT_TRUE(Until(open, [] { return practiceServer().IsListening(); }));
+  EXPECT_TRUE(Until(open, [&] {
+    return networkMgr().IsConnected() && isInLobby() && !monsters(kFree).empty() &&
+           monsters(kFought).empty();
+  }));
+}
+
 }  // namespace

@@ -1,5 +1,7 @@
 #include "feature/play/adventures.h"
 
+#include <algorithm>
+
 #include "base/client.h"
 #include "base/const.h"
 #include "base/eventMgr.h"
@@ -34,6 +36,10 @@ const StageRow* AdventureRules::StageAt(int level) const {
     if (Levels[i].front() <= level && level <= Levels[i].back()) return Stages[i].Find();
   }
   return nullptr;
+}
+
+bool AdventureRules::Has(int StageId) const {
+  return std::ranges::count(Stages, Id<StageRow>(StageId)) > 0;
 }
 
 Reward ThanksOf(int companion) { return {FragmentOf(companion), 4}; }

@@ -13,6 +13,7 @@ struct AdventureRules {
   void Read(RowReader& in);
 
   const StageRow* StageAt(int level) const;  // none below the first range
+  bool Has(int StageId) const;               // nothing else leads to those
 
   int Seconds = 0;          // that it stands open, and until the next one after it
   int Doubles = 0;          // so many of a day are thanked for twice

@@ -15,6 +15,7 @@
 #include "core/text.h"
 #include "feature/chat/chat.h"
 #include "feature/guild/dungeonRow.h"
+#include "feature/play/adventures.h"
 #include "feature/play/realm.h"
 #include "link/networkMgr.h"
 #include "link/pingMgr.h"
@@ -309,7 +310,8 @@ void clsTeamMgr::UpdateTeamData(int StageType, int StageId, const std::string& N
   Merge(Readys, &Member::isReady);
 
   if (StageType == STAGE_STORY_TYPE && m_BringsRobot) m_Robots.AddAnyNPCMember();
-  if (StageType == STAGE_SECRET_TYPE || StageType == STAGE_ACTIVITY_TYPE || told.AdventureIndex) {
+  if (StageType == STAGE_SECRET_TYPE || StageType == STAGE_ACTIVITY_TYPE ||
+      AdventureRules::kTable->Has(StageId)) {
     m_Robots.FillUp();
   }
   m_BringsRobot = false;

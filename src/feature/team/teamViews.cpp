@@ -12,6 +12,7 @@
 #include "core/text.h"
 #include "feature/chat/chat.h"
 #include "feature/goals.h"
+#include "feature/play/adventures.h"
 #include "feature/play/realm.h"
 #include "feature/team/team.h"
 #include "host/gui/buttons.h"
@@ -144,9 +145,8 @@ void clsTeamMgr::ShowGuests(clsCompBaseUI& view) {
   if (mayHire && IsCaptain() && told.members.size() < 2) robots = m_Robots.ForHire();
   Table rows;
   for (const Robots::Robot& robot : robots) rows.Push(RecordOf(robot, "招募"));
-  const StageRow* const stage = StageRow::kTable.Find(told.StageId);
-  const bool isAdventure = stage && stage->type == STAGE_STORY_TYPE && !stage->ChapterID;
-  view.Show("CallBtn"_n, !IsFull() && !isAdventure);  // to that one must be invited
+  const bool isForAll = !AdventureRules::kTable->Has(told.StageId);  // else one must be invited
+  view.Show("CallBtn"_n, !IsFull() && isForAll);
   for (const auto& [place, player] : m_Guests) {
     if (IsFull() || Find(ToObjUid(player["Uid"_n]))) continue;
     Table row = table::clone(player);

@@ -197,10 +197,9 @@ std::string BarrierToRoom(Account& me, const Room& room) {
   return BarrierToRoom(me, room, *room.stage);
 }
 
-// Some only an adventure leads to.
 const StageRow* FindTeamStage(int StageId) {
   const StageRow* const row = StageRow::kTable.Find(StageId);
-  const bool isForAll = row && (row->type != STAGE_STORY_TYPE || row->ChapterID);
+  const bool isForAll = row && !AdventureRules::kTable->Has(StageId);
   return isForAll && row->TeamLimit() >= 2 ? row : nullptr;
 }
 
@@ -633,16 +632,14 @@ void s_team_stage_enter(Account& me, double /*RUid*/) {
   for (const Room::Seat& seat : room->seats) seat.player->JoinStage(*room->stage, stage);
 }
 
-// On the way its client forgets who is ready, and is told anew; the others see who is away. A win
-// may have brought the next key.
+// On the way its client forgets who is ready and whom it has hired, and is told anew; the others
+// see who is away. A win may have brought the next key.
 void LoseReadiness(Account& me, const SceneEntered& /*event*/) {
   Room* const room = RoomOf(me);
   if (!room) return;
   room->isCalled ? s_cancle_agree(me, room->uid) : SetReady(me, false);
   if (SendAway(me)) return;
-  const bool bringsHired =
-      KeyOf(*room) > 0 || room->adventure || room->stage->type == STAGE_ACTIVITY_TYPE;
-  if (bringsHired && AreInCity(*room)) return Refresh(*room);
+  if (AreInCity(*room)) return Refresh(*room);
   if (room->seats.size() > 1) TellRoom(*room);
 }
 

@@ -48,11 +48,13 @@ void DamageMeter::Start() {
   m_Hud.Scene().CreateTimer("UpdateDps"_n, 1, true, [this] { UpdateDps(); });
 }
 
-// Who comes back into a fight has dealt some of it before, though he may strike before he is told.
+// In a later part of a stage some has been dealt before. So it has by whoever comes back, though he
+// may strike before he is told how much.
 void DamageMeter::OnDamageDealt() {
   if (m_DpsFristHurTime) return;
-  const bool isBack = stage::InstMgr().run.isBack || GetCurAllHurtSum() > 0;
-  m_DpsFristHurTime = isBack ? stage::InstMgr().run.CurrentTime : battleClock().GetTime();
+  const StageRun& run = stage::InstMgr().run;
+  const bool hasDealt = run.isBack || GetCurAllHurtSum() > 0;
+  m_DpsFristHurTime = hasDealt ? run.CurrentTime : battleClock().GetTime();
 }
 
 void DamageMeter::OnHide() {

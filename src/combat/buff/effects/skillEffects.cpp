@@ -1,4 +1,5 @@
 #include "combat/buff/effects/buffEffects.h"
+#include "combat/fighter/minions.h"
 #include "combat/hit/damageRow.h"
 #include "combat/hit/damageRules.h"
 #include "combat/simulation.h"
@@ -86,10 +87,10 @@ void SummonByChance(BuffContext& c, Id<MonsterSheetRow> monster, int count, doub
   const Vec3 at = c.owner.GetPosition();
   for (int i = 0; i < count; ++i) {
     if (!RollsUnder(percent)) continue;
-    simulation().CreateMonsterById({.Id = monster.Int(),
-                                    .place = {at.x, at.z},
-                                    .MissionLv = std::max(c.owner.GetMissionLv(), 1),
-                                    .Owner = c.owner.GetObjUid()});
+    AskForSummon(c.owner, {.Id = monster.Int(),
+                           .place = {at.x, at.z},
+                           .MissionLv = std::max(c.owner.GetMissionLv(), 1),
+                           .Owner = c.owner.GetObjUid()});
   }
 }
 
