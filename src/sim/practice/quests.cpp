@@ -278,7 +278,7 @@ bool IsAllDone(Account& me, std::string_view condition) {
   for (const auto& [place, companion] : companions) {
     if (MayRise(me, companion, condition)) return false;
   }
-  return table::size(companions) > 0;
+  return !companions.AsTable().Empty();
 }
 
 // What can be done but once, or but so often, may have been before a quest asks for it.
