@@ -89,6 +89,19 @@ std::vector<std::string> UnreadIn(const std::set<std::string_view>& paths) {
   return unread;
 }
 
+// The head of a mistake.
+std::string PartOf(const RowSource& table) {
+  const std::string part = table.section.empty() ? "" : std::string(table.section) + ": ";
+  return FileOf(table.path) + ":1: " + part;
+}
+
+// Without a row that can be read, though its file is there.
+bool IsEmptied(const RowSource& table) {
+  return table.layout != RowSource::Layout::FilePerRow &&
+         std::ranges::count(kPartsThatMayBeEmpty, table.section) == 0 &&
+         setting().GetReadable(table.path) && !setting().Rows().HasAny(table);
+}
+
 // Whether a class merges its other attribute files into this table.
 bool IsMergedInto(Name path) {
   return std::ranges::any_of(ClassInfo::All(), [path](const ClassInfo* info) {
@@ -255,9 +268,16 @@ std::vector<std::string> Setting::CheckTables() {
   OnReload();
   for (const Name path : paths) Load(path);
   m_Rows->CheckAll();
-  for (const RowSource* const table : NeededRows::Missing()) {
-    const std::string part = table->section.empty() ? "" : std::string(table->section) + ": ";
-    Tell(FileOf(table->path) + ":1: " + part + "has no rows, and nobody can play without them");
+  const std::vector<const RowSource*> needed = NeededRows::Missing();
+  for (const RowSource* const table : RowSource::Declared()) {
+    if (std::ranges::count(needed, table) > 0) {
+      Tell(PartOf(*table) + "has no rows, and nobody can play without them");
+    } else if (IsEmptied(*table)) {
+      Tell(PartOf(*table) + "has no rows");
+    }
+  }
+  for (const auto& [table, id] : needed::SingleRow::Missing()) {
+    Tell(PartOf(*table) + "lacks " + std::to_string(id) + ", which code asks for");
   }
   for (const Name path : paths) {
     const auto report = [&](const KeyPath& keys, const std::string& text) {

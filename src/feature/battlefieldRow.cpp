@@ -44,7 +44,7 @@ void DuelTierRow::Read(RowReader& in) {
 }
 
 const DuelTierRow& DuelTierRow::For(double score) {
-  const DuelTierRow* reached = &kTable.At(1);
+  const DuelTierRow* reached = &NeededRow<DuelTierRow, 1>();
   for (const DuelTierRow& tier : kTable) {
     if (score >= tier.Score) reached = &tier;
   }

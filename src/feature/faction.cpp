@@ -44,7 +44,7 @@ Table NumberedFrom(double page, const Table& ranks) {
 
 template <class Row>
 const Row& LastReached(double sum) {
-  const Row* reached = &Row::kTable.At(1);
+  const Row* reached = &NeededRow<Row, 1>();
   for (const Row& row : Row::kTable) {
     if (row.Need <= sum) reached = &row;
   }

@@ -91,6 +91,15 @@ void AddUnlock(Client& client) { client.Add<clsFuncOpenDataMgr>(); }
 
 clsFuncOpenDataMgr::clsFuncOpenDataMgr() {
   Client::Current().Provide<FuncOpenService>(*this);
+  setting().AddCheck(
+      "setting/openfunc_cfg", [](const Table& file, const Setting::Complain& complain) {
+        std::set<std::string> names;
+        for (const auto& [id, row] : file["OpenCfg"_n]) names.insert(row["Name"_n].ToText());
+        for (const std::string_view name : kFeaturesInCode) {
+          if (names.contains(std::string(name))) continue;
+          complain({"OpenCfg"_n}, "lacks " + std::string(name) + ", which code asks for");
+        }
+      });
   EventMgr().AddEvent(
       "clsFuncOpenDataMgr", {"UI_CREATE", "UI_DESTROY"}, [this](const Raised& event) {
         const Ref<clsCompBaseUI> view = event[0].Object<clsCompBaseUI>();

@@ -2,6 +2,7 @@
 
 #include "base/const.h"
 #include "base/global.h"
+#include "base/row/neededRows.h"
 #include "base/setting.h"
 #include "record/item/itemRow.h"
 #include "record/objdata.h"
@@ -48,7 +49,7 @@ void clsUserMgr::CreateTempHero() {
   sceneVM().AddSceneObj(place["AreaX"_n].Number(), place["AreaY"_n].Number(), simulated);
 
   // The role has no name yet: its hero goes by that of the character.
-  const Value name = MercenarySheetRow::kTable.At(kMercenary).fields["Name"_n];
+  const Value name = NeededRow<MercenarySheetRow, kMercenary>().fields["Name"_n];
   clsUserData& hero = AddUserData(Table{{"TypeId", Const::PLAYER_TYPE_ID},
                                         {"UseMid", kMercenary},
                                         {"Id", kMercenary},

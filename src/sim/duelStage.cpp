@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/const.h"
+#include "base/row/neededRows.h"
 #include "base/setting.h"
 #include "combat/wire.h"
 #include "core/math.h"
@@ -186,7 +187,7 @@ void DuelStage::Equip(const Side& side) {
   constexpr int kStandsFirm = 73100;  // once it has been struck for a moment
   SimFighter& fighter = m_Fighters.at(side.Player());
   fighter.TakePeak(PeakAttrRow::kTable.At(side.Companion()));
-  fighter.buffs.Add(BuffRow::kTable.At(kStandsFirm), {.CasterFid = side.Player()});
+  fighter.buffs.Add(NeededRow<BuffRow, kStandsFirm>(), {.CasterFid = side.Player()});
 }
 
 // When the time is over, the greater rest of health wins. If there is none, whoever was struck last

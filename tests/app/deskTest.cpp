@@ -3,6 +3,10 @@
 
 #include <gmock/gmock.h>
 
+#include <sys/socket.h>
+#include <sys/un.h>
+#include <unistd.h>
+
 #include <SDL.h>
 #include <SDL_image.h>
 
@@ -73,6 +77,37 @@ TEST(NoticesTest, EachShowsInItsTimeAndADailyOneOnceADay) {
   notices.Follow(4 * kDay);  // the machine has slept
   notices.Follow(4 * kDay + kHour);
   EXPECT_EQ(shown.size(), 3u);
+}
+
+// Or the library would hold a lock until the bus answers, and with it the end of the program.
+TEST(NoticesTest, OneGoesOutToABusThatAnswersNoCall) {
+  const TestFolder folder;
+  const std::string path = folder / "bus";
+  sockaddr_un place{.sun_family = AF_UNIX, .sun_path = {}};
+  path.copy(place.sun_path, sizeof(place.sun_path) - 1);
+  const int bus = socket(AF_UNIX, SOCK_STREAM, 0);
+  ASSERT_EQ(bind(bus, reinterpret_cast<const sockaddr*>(&place), sizeof(place)), 0);
+  ASSERT_EQ(listen(bus, 1), 0);
+  const timeval patience{.tv_sec = 5, .tv_usec = 0};
+  setsockopt(bus, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof(patience));
+  setenv("DBUS_SESSION_BUS_ADDRESS", ("unix:path=" + path).c_str(), 1);
+  desktop::Notices::OnDesktop({0, "体力已满", ""});
+
+  const int caller = accept(bus, nullptr, nullptr);
+  setsockopt(caller, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof(patience));
+  std::string heard;
+  char part[4096];
+  for (ssize_t size; (size = recv(caller, part, sizeof(part), 0)) > 0;) {
+    heard.append(part, size);
+    if (heard.find("BEGIN") != heard.npos) continue;  // from here on it calls
+    const bool isKnown = heard.find("NEGOTIATE") != heard.npos;
+    const std::string answer = isKnown ? "ERROR\r\n" : "OK 0123456789abcdef0123456789abcdef\r\n";
+    ASSERT_GT(send(caller, answer.data(), answer.size(), 0), 0);
+  }
+  EXPECT_THAT(heard, testing::HasSubstr("体力已满"));
+  close(caller);
+  close(bus);
+  unsetenv("DBUS_SESSION_BUS_ADDRESS");
 }
 
 }  // namespace

@@ -20,7 +20,8 @@ TEST_F(FontStyleTest, AStyleIsColourAndOutline) {
   SetFontStyle(label, "t9");
   EXPECT_EQ(label->GetColor(), 0x0000FF);
   EXPECT_EQ(label->Layout().glyphs[0].drawType, 0);
-  EXPECT_THROW(SetFontStyle(label, "没有"), AssertError);
+  SetFontStyle(label, "没有");
+  EXPECT_EQ(label->GetColor(), 0x0000FF);
 }
 
 TEST_F(FontStyleTest, TagsBeginAStyleWithinAText) {

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <span>
 #include <sstream>
 #include <stdexcept>
 #include <string_view>
@@ -11,6 +10,7 @@
 
 #include "app/desktop/color.h"
 #include "app/desktop/looksCheck.h"
+#include "app/desktop/pose.h"
 #include "host/host.h"
 #include "host/standInTable.h"
 
@@ -22,19 +22,19 @@ using Json = nlohmann::json;
 
 constexpr const char* kParts = "parts";  // the group of those that others use
 
-// In the order of their enums.
-constexpr std::string_view kBones[] = {"hips",    "chest", "head", "arm",
-                                       "forearm", "thigh", "shin", "grip"};
-constexpr std::string_view kDyes[] = {"color", "skin", "trim", "hair", "eyes", "sweep"};
-constexpr std::string_view kMoods[] = {"calm", "speaking", "fierce", "hurt", "shut"};
 constexpr std::string_view kFields[] = {"on",   "color",  "light", "twice", "sway", "when",
                                         "flat", "open",   "soft",  "over",  "ball", "rings",
                                         "part", "behind", "use",   "sides"};
 
-std::size_t PlaceIn(std::span<const std::string_view> words, const std::string& word) {
+std::size_t PlaceIn(const auto& words, const std::string& word) {
   const auto found = std::ranges::find(words, word);
-  if (found == words.end()) throw std::invalid_argument(NoSuch(word, words));
-  return found - words.begin();
+  if (found == std::end(words)) throw std::invalid_argument(NoSuch(word, words));
+  return found - std::begin(words);
+}
+
+template <class Enum>
+Enum Known(const std::string& word) {
+  return static_cast<Enum>(PlaceIn(WordsOf<Enum>(), word));
 }
 
 template <std::size_t kCount>
@@ -70,13 +70,12 @@ Turned ShapeOf(const Json& row) {
 Piece PieceOf(const Json& row) {
   for (const auto& [field, value] : row.items()) PlaceIn(kFields, field);
   Piece piece;
-  piece.bone = static_cast<Bone>(PlaceIn(kBones, row.value("on", "chest")));
+  piece.bone = Known<Bone>(row.value("on", "chest"));
   const std::string dye = row.value("color", "color");
   if (IsRgb(dye)) {
-    piece.dye = Piece::Dye::Own;
     piece.own = Paint(static_cast<std::uint32_t>(std::stoul(dye, nullptr, 16)));
   } else {
-    piece.dye = static_cast<Piece::Dye>(PlaceIn(kDyes, dye));
+    piece.dye = Known<Dye>(dye);
   }
   piece.light = row.value("light", 1.0);
   piece.isTwice = row.value("twice", false);
@@ -84,7 +83,7 @@ Piece PieceOf(const Json& row) {
   if (row.contains("when")) {
     piece.moods = 0;
     std::istringstream words(row["when"].get<std::string>());
-    for (std::string word; words >> word;) piece.moods |= 1 << PlaceIn(kMoods, word);
+    for (std::string word; words >> word;) piece.moods |= 1 << PlaceIn(WordsOf<Mood>(), word);
   }
   std::istringstream parts(row.value("part", ""));
   std::string part, otherPart;

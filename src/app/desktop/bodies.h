@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -9,6 +10,7 @@
 #include <nlohmann/json_fwd.hpp>
 
 #include "app/desktop/figures.h"
+#include "app/desktop/words.h"
 #include "core/name.h"
 
 struct Host;
@@ -16,16 +18,16 @@ struct Host;
 namespace desktop {
 
 // What a piece of a figure hangs on. Those after the head are there at both sides.
-enum class Bone { Hips, Chest, Head, Arm, Forearm, Thigh, Shin, Grip };
+ENUM_OF_WORDS(Bone, Hips, Chest, Head, Arm, Forearm, Thigh, Shin, Grip);
+// The colours of a figure.
+ENUM_OF_WORDS(Dye, Color, Skin, Trim, Hair, Eyes, Sweep);
 
 struct Piece {
-  enum class Dye { Color, Skin, Trim, Hair, Eyes, Sweep, Own };
-
   Bone bone = Bone::Chest;
   Turned shape;
   bool isTwice = false;  // once more at the other side
-  Dye dye = Dye::Color;  // of those of its figure
-  SDL_Color own{};
+  Dye dye = Dye::Color;
+  std::optional<SDL_Color> own;  // in its place
   double light = 1;
   double sway = 0;            // how far its end lags behind
   Name part, otherPart;       // of the model's mesh, with which it goes; that at the other side

@@ -56,14 +56,14 @@ struct Skeleton {
 };
 
 SDL_Color DyeOf(const Piece& piece, const ModelLook& look) {
+  if (piece.own) return Through(*piece.own, look.black, look.white);
   switch (piece.dye) {
-    case Piece::Dye::Color: return look.color;
-    case Piece::Dye::Skin: return look.skin;
-    case Piece::Dye::Trim: return look.trim;
-    case Piece::Dye::Hair: return look.hair;
-    case Piece::Dye::Eyes: return look.eyes;
-    case Piece::Dye::Sweep: return Fade(look.sweep, look.color.a / 255.0);
-    case Piece::Dye::Own: return Through(piece.own, look.black, look.white);
+    case Dye::Color: return look.color;
+    case Dye::Skin: return look.skin;
+    case Dye::Trim: return look.trim;
+    case Dye::Hair: return look.hair;
+    case Dye::Eyes: return look.eyes;
+    case Dye::Sweep: return Fade(look.sweep, look.color.a / 255.0);
   }
   return {};
 }

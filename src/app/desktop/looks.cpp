@@ -60,7 +60,7 @@ ModelLook Looks::OfModel(Name file, Name dress) {
   if (const ModelLook* const known = looks.Find(dress)) return *known;
   Json row = Gather("models", Name(file.Str() + ' ' + dress.Str()));
   row.emplace("body", "man");
-  const auto form = WordIn<ModelLook::Form>(row, "form", kModelForms);
+  const auto form = WordIn(row, "form", ModelLook::Form::Volumes);
   if (form == ModelLook::Form::Thing) {  // it has neither head nor clothes
     for (const char* const field : {"face", "head", "wears", "adds"}) row.erase(field);
   }
@@ -72,7 +72,7 @@ ModelLook Looks::OfModel(Name file, Name dress) {
                          ColorIn(row, "hair", ColorIn(row, "trim", Shade(color, 0.55))),
                          ColorIn(row, "eyes", Paint(0x3C2C34)),
                          ColorIn(row, "sweep", Paint(0xFF5030)),
-                         WordIn<Mote>(row, "mote", kMotes),
+                         WordIn(row, "mote", Mote::Spark),
                          BodyOf(row, {"body", "face", "head", "wears", "adds"}),
                          BodyOf(row, {"weapon"}),
                          NumberIn(row, "width", 1),
@@ -84,9 +84,9 @@ ModelLook Looks::OfModel(Name file, Name dress) {
 EffectLook Looks::OfEffect(Name clip) {
   if (const EffectLook* const known = m_Effects.Find(clip)) return *known;
   const Json row = Gather("effects", clip);
-  return m_Effects[clip] = {WordIn<EffectLook::Form>(row, "form", kEffectForms),
+  return m_Effects[clip] = {WordIn(row, "form", EffectLook::Form::Sparks),
                             ColorIn(row, "color", Tone(HueOf(clip), 0.9, 0.72)),
-                            WordIn<Mote>(row, "mote", kMotes)};
+                            WordIn(row, "mote", Mote::Spark)};
 }
 
 Plant Looks::OfPlant(const std::string& name, const PlantColors& colors) const {
@@ -109,7 +109,7 @@ Plant Looks::OfPlant(const std::string& name, Name mapFile) {
 FlashLook Looks::OfFlash(Name file) {
   if (const FlashLook* const known = m_Flashes.Find(file)) return *known;
   const Json row = Gather("flashes", file);
-  return m_Flashes[file] = {WordIn<FlashLook::Form>(row, "form", kFlashForms),
+  return m_Flashes[file] = {WordIn(row, "form", FlashLook::Form::Twinkle),
                             ColorIn(row, "color", Paint(0xFFE9B0)), NumberIn(row, "size", 30),
                             Name(file.Str() + ".png")};
 }

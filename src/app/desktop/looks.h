@@ -11,6 +11,7 @@
 
 #include "app/desktop/bodies.h"
 #include "app/desktop/plants.h"
+#include "app/desktop/words.h"
 #include "core/nameMap.h"
 #include "core/vec.h"
 
@@ -20,10 +21,11 @@ struct Host;
 namespace desktop {
 
 // What flies off an effect, and off a blow.
-enum class Mote { Spark, Ember, Shard, Bolt, Breeze, Bubble, Cross, Star, Wisp, Stone };
+ENUM_OF_WORDS(Mote, Spark, Ember, Shard, Bolt, Breeze, Bubble, Cross, Star, Wisp, Stone);
 
+ENUM_OF_WORDS(ModelForm, Volumes, Doll, Beast, Thing, Wings, Weapon, None);
 struct ModelLook {
-  enum class Form { Volumes, Doll, Beast, Thing, Wings, Weapon, None };
+  using Form = ModelForm;
 
   Form form = Form::Volumes;
   SDL_Color color{}, skin{}, trim{}, hair{}, eyes{};
@@ -38,51 +40,21 @@ struct ModelLook {
   SDL_Color black{0, 0, 0, 255}, white{255, 255, 255, 255};  // as they show on it
 };
 
+ENUM_OF_WORDS(EffectForm, Sparks, None, Burst, Bolt, Wall, Portal, Mark, Ring, Area, Arrow, Orb,
+              Alarm, Shine, Rain, Snow, Embers, Flame, Beam, Lightning, Ray, Crescent, Lane, Zone,
+              Sector, Cross, Sweep, Chain, Cut, Shield, Dart, Wave, Meteor, Engulf);
 struct EffectLook {
-  enum class Form {
-    Sparks,
-    None,
-    Burst,
-    Bolt,
-    Wall,
-    Portal,
-    Mark,
-    Ring,
-    Area,
-    Arrow,
-    Orb,
-    Alarm,
-    Shine,
-    Rain,
-    Snow,
-    Embers,
-    Flame,
-    Beam,
-    Lightning,
-    Ray,
-    Crescent,
-    Lane,
-    Zone,
-    Sector,
-    Cross,
-    Sweep,
-    Chain,
-    Cut,
-    Shield,
-    Dart,
-    Wave,
-    Meteor,
-    Engulf
-  };
+  using Form = EffectForm;
 
   Form form = Form::Sparks;
   SDL_Color color{};
   Mote mote = Mote::Spark;
 };
 
+ENUM_OF_WORDS(FlashForm, Twinkle, None, Burst, Halo, Frame, Aim, Spin, Throb, Gleam, Count, Door);
 // An animated picture of the UI, around the middle of its node.
 struct FlashLook {
-  enum class Form { Twinkle, None, Burst, Halo, Frame, Aim, Spin, Throb, Gleam, Count, Door };
+  using Form = FlashForm;
 
   Form form = Form::Twinkle;
   SDL_Color color{};

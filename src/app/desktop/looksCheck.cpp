@@ -7,7 +7,6 @@
 #include <map>
 #include <optional>
 #include <ranges>
-#include <span>
 #include <string_view>
 #include <utility>
 
@@ -15,6 +14,7 @@
 
 #include "app/desktop/bodies.h"
 #include "app/desktop/color.h"
+#include "app/desktop/looks.h"
 #include "app/desktop/looksRows.h"
 #include "app/desktop/plants.h"
 #include "host/host.h"
@@ -32,8 +32,6 @@ constexpr const char* kRgb = "RRGGBB";  // among the words of a field: any colou
 
 // What the rows of a list may have. Without words a field holds what it likes.
 using Fields = std::map<std::string, std::optional<Words>>;
-
-Words All(std::span<const std::string_view> words) { return {words.begin(), words.end()}; }
 
 Words KeysOf(const Json& table) {
   Words keys;
@@ -105,18 +103,18 @@ class LooksChecker {
 };
 
 void CheckLooks(LooksChecker checker, const Json& looks, Bodies& bodies, const Words& plants) {
-  const Words rgb{kRgb}, motes = All(kMotes);
-  Fields models{{"form", All(kModelForms)}, {"mote", motes}};
+  const Words rgb{kRgb}, motes = WordsOf<Mote>();
+  Fields models{{"form", WordsOf<ModelLook::Form>()}, {"mote", motes}};
   Add(models, {"like", "width", "stoop", "putsAway", "paired"});
   Add(models, {"color", "skin", "trim", "hair", "eyes", "sweep"}, rgb);
   for (const auto& [field, group] : kBodyFields) models[field] = bodies.Names(group);
   checker.CheckList(looks, "models", models);
 
-  Fields effects{{"form", All(kEffectForms)}, {"color", rgb}, {"mote", motes}};
+  Fields effects{{"form", WordsOf<EffectLook::Form>()}, {"color", rgb}, {"mote", motes}};
   Add(effects, {"like"});
   checker.CheckList(looks, "effects", effects);
 
-  Fields flashes{{"form", All(kFlashForms)}, {"color", rgb}};
+  Fields flashes{{"form", WordsOf<FlashLook::Form>()}, {"color", rgb}};
   Add(flashes, {"like", "size"});
   checker.CheckList(looks, "flashes", flashes);
 

@@ -24,15 +24,19 @@ std::string Plain(const std::string& text) {
   return plain;
 }
 
-// Nobody asks for an answer, which would say that no desktop listens.
-void Send(const std::string& title, const std::string& content) {
+constexpr const char* kBus = "org.freedesktop.DBus";
+constexpr const char* kService = "org.freedesktop.Notifications";
+
+// Nobody waits for an answer, also not to the greeting: until that comes the library's own
+// dbus_bus_get holds a lock, which the window needs when it closes.
+void Send(const std::string& address, const std::string& title, const std::string& content) {
   for (const std::string& text : {title, content}) {
     if (!dbus_validate_utf8(text.c_str(), nullptr)) return;  // the library would end the program
   }
-  DBusConnection* const bus = dbus_bus_get_private(DBUS_BUS_SESSION, nullptr);
+  DBusConnection* const bus = dbus_connection_open_private(address.c_str(), nullptr);
   if (!bus) return;
-  dbus_connection_set_exit_on_disconnect(bus, false);
-  constexpr const char* kService = "org.freedesktop.Notifications";
+  DBusMessage* const greeting =
+      dbus_message_new_method_call(kBus, "/org/freedesktop/DBus", kBus, "Hello");
   DBusMessage* const call =
       dbus_message_new_method_call(kService, "/org/freedesktop/Notifications", kService, "Notify");
   dbus_message_set_no_reply(call, true);
@@ -52,9 +56,11 @@ void Send(const std::string& title, const std::string& content) {
     dbus_message_iter_close_container(&fields, &list);
   }
   dbus_message_iter_append_basic(&fields, DBUS_TYPE_INT32, &usualTime);
-  dbus_connection_send(bus, call, nullptr);
+  for (DBusMessage* const message : {greeting, call}) {
+    dbus_connection_send(bus, message, nullptr);
+    dbus_message_unref(message);
+  }
   dbus_connection_flush(bus);
-  dbus_message_unref(call);
   dbus_connection_close(bus);
   dbus_connection_unref(bus);
 }
@@ -63,8 +69,9 @@ void Send(const std::string& title, const std::string& content) {
 
 // Beside the frames: a bus that doesn't answer would hold them up.
 void Notices::OnDesktop(const Notice& notice) {
-  if (!std::getenv("DBUS_SESSION_BUS_ADDRESS")) return;
-  std::thread(Send, notice.title, Plain(notice.content)).detach();
+  const char* const address = std::getenv("DBUS_SESSION_BUS_ADDRESS");
+  if (address)
+    std::thread(Send, std::string(address), notice.title, Plain(notice.content)).detach();
 }
 
 void Notices::Follow(std::int64_t nowMs) {

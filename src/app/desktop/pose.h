@@ -1,12 +1,14 @@
 #pragma once
 
+#include "app/desktop/words.h"
+
 class AnimNode;
 class Volume;
 
 namespace desktop {
 
 // What a face shows.
-enum class Mood { Calm, Speaking, Fierce, Hurt, Shut };
+ENUM_OF_WORDS(Mood, Calm, Speaking, Fierce, Hurt, Shut);
 
 // How a doll holds itself. Angles are degrees: limbs count from hanging down (90 = to the front),
 // `Out` turns a raised arm to its own side.

@@ -10,6 +10,11 @@ std::vector<const RowSource*>& DeclaredNeeds() {  // filled before main
   return tables;
 }
 
+std::vector<needed::SingleRow>& SingleNeeds() {  // as well
+  static std::vector<needed::SingleRow> rows;
+  return rows;
+}
+
 }  // namespace
 
 NeededRows::NeededRows(std::initializer_list<const RowSource*> tables) {
@@ -19,5 +24,16 @@ NeededRows::NeededRows(std::initializer_list<const RowSource*> tables) {
 std::vector<const RowSource*> NeededRows::Missing() {
   std::vector<const RowSource*> missing = DeclaredNeeds();
   std::erase_if(missing, [](const RowSource* table) { return setting().Rows().HasAny(*table); });
+  return missing;
+}
+
+needed::SingleRow::SingleRow(const RowSource& table, int id) : table(&table), id(id) {
+  SingleNeeds().push_back(*this);
+}
+
+std::vector<needed::SingleRow> needed::SingleRow::Missing() {
+  std::vector<SingleRow> missing = SingleNeeds();
+  std::erase_if(
+      missing, [](const SingleRow& row) { return setting().Rows().IsWritten(*row.table, row.id); });
   return missing;
 }

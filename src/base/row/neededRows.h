@@ -18,3 +18,25 @@ class NeededRows {
 
   static std::vector<const RowSource*> Missing();
 };
+
+namespace needed {
+
+struct SingleRow {
+  SingleRow(const RowSource& table, int id);
+  static std::vector<SingleRow> Missing();
+
+  const RowSource* table;
+  int id;
+};
+
+template <class Row, auto id>
+inline const SingleRow kRow{Row::kTable, +id};
+
+}  // namespace needed
+
+// A single row that code asks for by its id, as in NeededRow<DonationRow, 2>(). If it is missing,
+// the table check names it.
+template <class Row, auto id>
+const Row& NeededRow() {
+  return Row::kTable.At(needed::kRow<Row, id>.id);
+}

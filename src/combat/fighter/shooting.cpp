@@ -8,6 +8,7 @@
 #include "base/const.h"
 #include "base/global.h"
 #include "base/messages.h"
+#include "base/row/neededRows.h"
 #include "combat/ai/monsterAi.h"
 #include "combat/battle/combatScene.h"
 #include "combat/battle/hud/battleHud.h"
@@ -70,7 +71,7 @@ void Shooting::DoShoot(const Volume& Bounding) {
 
 void Shooting::PullTrigger(bool isSecond) {
   m_IsSecond = isSecond;
-  m_Owner.casting.m_CurSkillInfo = &SkillInfo::kTable.At(kSkill);  // whose start the shot runs
+  m_Owner.casting.m_CurSkillInfo = &NeededRow<SkillInfo, kSkill>();  // whose start the shot runs
   const bool mayShoot = m_Owner.IsAlive() && m_Owner.IsCanAddState(ActState::GroundA1);
   if (mayShoot && !m_Owner.GetMoveCmd()) m_Owner.GetActionComp().CallCmd("A"_n);
 }

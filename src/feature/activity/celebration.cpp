@@ -3,6 +3,7 @@
 
 #include "base/client.h"
 #include "base/messages.h"
+#include "base/row/neededRows.h"
 #include "core/text.h"
 #include "feature/activity/activityRows.h"
 #include "feature/activity/dealRows.h"
@@ -87,7 +88,7 @@ std::vector<Goal> Celebration::Goals() const {
                    .claim = [] { uiMgr().Show("RecruitDetailView"_n); },
                    .action = isDue ? "开启宝箱" : "查看宝箱",
                    .isQuiet = true});
-  for (const Deal& deal : DealPage::kTable.At(+DealPage::kCelebration).In(1)) {
+  for (const Deal& deal : NeededRow<DealPage, DealPage::kCelebration>().In(1)) {
     const GoalStates::Entry state = told.goals.Get(deal.id);
     goals.push_back({.text = deal.Text,
                      .have = state.count,

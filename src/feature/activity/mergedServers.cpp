@@ -3,6 +3,7 @@
 
 #include "base/client.h"
 #include "base/messages.h"
+#include "base/row/neededRows.h"
 #include "core/text.h"
 #include "feature/activity/activityRows.h"
 #include "feature/activity/dealRows.h"
@@ -36,7 +37,7 @@ class MergedServers : public Module {
   } told;
 };
 
-const MergedRace& Race() { return MergedRace::kTable.At(1); }
+const MergedRace& Race() { return NeededRow<MergedRace, 1>(); }
 
 MergedServers::MergedServers() {
   clsForMaker& on = for_maker();
@@ -109,7 +110,7 @@ std::vector<Goal> MergedServers::Deeds(int entry) const {
 std::vector<Goal> MergedServers::Packs() const {
   std::vector<Goal> goals;
   int id = 0;
-  for (const MergedGoods& pack : MergedShop::kTable.At(1).goods) {
+  for (const MergedGoods& pack : NeededRow<MergedShop, 1>().goods) {
     const auto bought = told.bought.find(++id);
     const int left = pack.BuyTimes - (bought == told.bought.end() ? 0 : bought->second);
     goals.push_back(

@@ -5,6 +5,7 @@
 #include "base/client.h"
 #include "base/extension/sdk.h"
 #include "base/messages.h"
+#include "base/row/neededRows.h"
 #include "base/setting.h"
 #include "base/timeMgr.h"
 #include "core/text.h"
@@ -162,7 +163,7 @@ int SevenDay::GetSevenCurDay() {
 const SevenEdition& SevenDay::Edition() {
   const Schedule::Activity* const event = schedule().GetActivityDataBySort(Schedule::kSevenDays);
   const SevenEdition* const edition = event ? SevenEdition::kTable.Find(event->ID) : nullptr;
-  return edition ? *edition : SevenEdition::kTable.At(1);
+  return edition ? *edition : NeededRow<SevenEdition, 1>();
 }
 
 // ---- The windows
@@ -262,7 +263,7 @@ std::vector<Goal> SevenDay::Signs() const {
     goals.push_back(orders().Offer(PayGoods::kSevenSigns));
     goals.back().note = text::Format("购买后每天登录都有奖励，共%d份", {told.signs.size()});
   }
-  for (const Deal& deal : DealPage::kTable.At(+DealPage::kSevenSigns).In(0)) {
+  for (const Deal& deal : NeededRow<DealPage, DealPage::kSevenSigns>().In(0)) {
     if (std::cmp_greater(deal.id, told.signs.size())) break;
     goals.push_back({.text = text::Format("活动期间登录%d天", {deal.id}),
                      .rewards = deal.Gives,

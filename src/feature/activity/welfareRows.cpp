@@ -44,7 +44,13 @@ int FirstMissed(const std::set<int>& signedDays, int today) {
   return day < today ? day : 0;
 }
 
-void SignMonth::Read(RowReader& in) { in.Convert(in.Here(), days); }
+void SignMonth::Read(RowReader& in) {
+  constexpr int kMonths = 12;
+  in.Convert(in.Here(), days);
+  in.CheckLater([month = in.Key().Int()] {
+    return month == kMonths || kTable.Find(month + 1) ? "" : "no month comes after it";
+  });
+}
 
 void SignMonth::Day::Read(RowReader& in) {
   in.Items(2, reward.item, reward.Amount, VipLevel);

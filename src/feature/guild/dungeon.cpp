@@ -5,6 +5,7 @@
 #include "base/client.h"
 #include "base/eventMgr.h"
 #include "base/messages.h"
+#include "base/row/neededRows.h"
 #include "combat/battle/stage/stageRow.h"
 #include "core/text.h"
 #include "feature/goals.h"
@@ -39,7 +40,7 @@ clsGuildDungeonMgr::clsGuildDungeonMgr() {
 // Those that are open, the hardest first.
 void clsGuildDungeonMgr::ShowDungeon(clsCompBaseUI& page) const {
   constexpr int kFirst = 1;
-  const GuildDungeonRow& dungeon = GuildDungeonRow::kTable.At(kFirst);
+  const GuildDungeonRow& dungeon = NeededRow<GuildDungeonRow, kFirst>();
   const auto won = told.SublineList.find(dungeon.id);
   const int most = static_cast<int>(dungeon.Levels.size());
   const int best = won == told.SublineList.end() ? 0 : std::clamp(won->second, 0, most);

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/client.h"
+#include "base/row/neededRows.h"
 #include "base/row/rowReader.h"
 #include "base/row/written.h"
 #include "base/setting.h"
@@ -61,7 +62,7 @@ bool HasButtonsFor(int quest, const QuestRow::Target& target) {
 // Of the hero, at which what it asks for opens.
 int LevelOf(const QuestRow::Target& target) {
   if (target.Type == "赏金猎人") {
-    return BuildingRow::kTable.At(+BuildingRow::kBountyHunter).OpenLevel;
+    return NeededRow<BuildingRow, BuildingRow::kBountyHunter>().OpenLevel;
   }
   const StageType type = target.StageType;
   const StageLineRow* const line = StageLineRow::kTable.Find(+type);

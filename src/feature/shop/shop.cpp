@@ -5,6 +5,7 @@
 #include "base/client.h"
 #include "base/eventMgr.h"
 #include "base/messages.h"
+#include "base/row/neededRows.h"
 #include "base/timeMgr.h"
 #include "base/userHub.h"
 #include "core/text.h"
@@ -113,7 +114,7 @@ int clsShopDataMgr::GetExchangesLeft(int type) const {
 }
 
 Goal clsShopDataMgr::CoinsForSale() const {
-  const ExchangeRow& row = ExchangeRow::kTable.At(ExchangeRow::kMoney);
+  const ExchangeRow& row = NeededRow<ExchangeRow, ExchangeRow::kMoney>();
   const int left = GetExchangesLeft(ExchangeRow::kMoney);
   const Closure<void()> buy = Claims("s_shop_money_strength", {ExchangeRow::kMoney});
   Goal goal = Sale(row.Gives, row.Price, std::min(left, 1), [buy](int) { buy(); });
@@ -125,7 +126,7 @@ void clsShopDataMgr::AskForStamina() const {
   constexpr int kNoTimesLeft = 1302;
   const int left = GetExchangesLeft(ExchangeRow::kStamina);
   if (left <= 0) return MessageMgr().AddMessageById(kNoTimesLeft);
-  const ExchangeRow& row = ExchangeRow::kTable.At(ExchangeRow::kStamina);
+  const ExchangeRow& row = NeededRow<ExchangeRow, ExchangeRow::kStamina>();
   AsksFirst(row.Price, text::Format("买%d体力（今天还可以买%d次）", {row.Gives.Amount, left}),
             Claims("s_shop_money_strength", {ExchangeRow::kStamina}))();
 }

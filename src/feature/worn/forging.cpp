@@ -14,6 +14,12 @@ void Forge::Read(RowReader& in) {
   in.Required("职业配置表"_n, sheets);
   pages = sheets["子弹打造配置表"];
   in.Rest(recipes);
+  const auto isLacking = [this, &in](int id) {
+    if (recipes.contains(id)) return false;
+    in.Complain("职业配置表"_n, "no recipe " + std::to_string(id));
+    return true;
+  };
+  for (Page& page : pages) std::erase_if(page.recipes, isLacking);
 }
 
 void Forge::Page::Read(RowReader& in) {

@@ -19,9 +19,9 @@ const RowTable<GeneRow> GeneRow::kTable("setting/item/equip_cfg", "ConstInfo.配
 const RowTable<GalaxyRow> GalaxyRow::kTable("setting/item/equip_cfg", "GeneAdapter");
 const RowTable<GeneSuitesRow> GeneSuitesRow::kTable("setting/item/equip_cfg", "GeneAdapterSuite");
 const RowTable<LegendRow> LegendRow::kTable("setting/item/equip_cfg", "Legends");
-const NeededRows kNeededGear{&GeneRow::kTable};
 const RowTable<BodyRow> BodyRow::kTable("setting/item/shenti_cfg", "ConstInfo.配置表");
 const RowTable<BodySuiteRow> BodySuiteRow::kTable("setting/item/shenti_cfg", "SuiteCfg");
+const NeededRows kNeededGear{&GeneRow::kTable, &BodyRow::kTable};
 
 namespace {
 
@@ -249,5 +249,9 @@ void BodySuiteRow::Read(RowReader& in) {
   in.Key(id);
   REQUIRED_FIELDS(in, name, ShenTiType, Attr, EffectsIds);
   if (EffectsIds.size() != Attr.size()) in.Complain("EffectsIds has to be as long as Attr");
+  in.CheckLater("ShenTiType", [type = ShenTiType] {
+    SoulStoneRow::Of(type);  // or it says what is wrong
+    return std::string();
+  });
   in.IgnoreRest();
 }

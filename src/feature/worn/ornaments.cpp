@@ -12,6 +12,7 @@
 #include "base/const.h"
 #include "base/eventMgr.h"
 #include "base/messages.h"
+#include "base/row/neededRows.h"
 #include "combat/battle/frame/frames.h"
 #include "core/text.h"
 #include "feature/badge.h"
@@ -429,7 +430,7 @@ void FillSmelter(clsCompBaseUI& view, const std::shared_ptr<std::set<int>>& chos
   Table uids;
   for (const Ref<clsItemData>& piece : pieces) uids.Push(piece->GetUid());
   constexpr int kCrystal = 48002;
-  const Reward& shards = CompoundRow::kTable.At(kCrystal).Materials.front();
+  const Reward& shards = NeededRow<CompoundRow, kCrystal>().Materials.front();
   view.FillTexts(Table{
       {"Gain", pieces.empty() ? "" : "将得到  " + DescribeMelted(pieces)},
       {"Shards",

@@ -7,6 +7,7 @@
 #include "base/client.h"
 #include "base/eventMgr.h"
 #include "base/messages.h"
+#include "base/row/neededRows.h"
 #include "combat/battle/frame/frames.h"
 #include "combat/buff/buffRow.h"
 #include "core/text.h"
@@ -87,7 +88,7 @@ GrowthStep StepOfAll(const Bag::Items& pieces) {
 // Who "magic companions" or those of a camp are, which nothing else tells. Empty if all are served,
 // as by the first galaxy.
 std::string ServedBy(const GalaxyRow& galaxy) {
-  const bool servesAll = galaxy.MercenaryIds == GalaxyRow::kTable.At(1).MercenaryIds;
+  const bool servesAll = galaxy.MercenaryIds == NeededRow<GalaxyRow, 1>().MercenaryIds;
   return servesAll ? "" : NamesOfCompanions(galaxy.MercenaryIds);
 }
 
@@ -313,7 +314,7 @@ class RelicView : public WornView {
     OfferStep(frame, "RebirthBtn"_n, back, [=, uid = m_Piece] {
       AsksFirst(back.price.front(),
                 text::Format("让它变回强化之前的样子，退回用去的%d枚%s",
-                             {row.TokensIn(level, stars), ItemRow::kTable.At(kGeneTokens).name}),
+                             {row.TokensIn(level, stars), NeededRow<ItemRow, kGeneTokens>().name}),
                 Asks("s_equip_rebirth"_n, {uid}))();
     });
     ShowStep(frame, step,

@@ -1,5 +1,6 @@
 #include "screen/widget/fontStyle.h"
 
+#include "base/client.h"
 #include "base/setting.h"
 #include "core/text.h"
 
@@ -13,7 +14,7 @@ Value FindStyle(std::string_view name) { return setting().Get("setting/font_styl
 
 void SetFontStyle(const Ref<Label>& label, Name style) {
   const Value row = FindStyle(style.Text());
-  if (!row) Fail(style.Str());
+  if (!row) return host().app.LogError("no font style " + style.Str());  // it stays plain
   const Value& edge = row["Edge"_n];
   label->SetColor(row["Color"_n].Int());
   label->SetSecondColor(edge.Int());

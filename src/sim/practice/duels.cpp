@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/keyedTimers.h"
+#include "base/row/neededRows.h"
 #include "combat/battle/stage/stageRow.h"
 #include "feature/battlefieldRow.h"
 #include "record/sheetRows.h"
@@ -53,7 +54,7 @@ void StopSearch(Account& me) {
 
 void BeginDuel(Account& one, Account& other) {
   constexpr int kBattlefield = 111;
-  const StageRow& row = StageRow::kTable.At(kBattlefield);
+  const StageRow& row = NeededRow<StageRow, kBattlefield>();
   const auto stage = one.server.OpenStageOf<DuelStage>(row);
   for (const auto& [me, opponent] : {std::pair(&one, &other), std::pair(&other, &one)}) {
     stage->Expect(me->role, TeamForDuels(*me), DuelRankOf(*me),

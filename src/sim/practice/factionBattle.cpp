@@ -7,6 +7,7 @@
 #include <set>
 
 #include "base/keyedTimers.h"
+#include "base/row/neededRows.h"
 #include "combat/battle/stage/sceneFile.h"
 #include "combat/battle/stage/stageRow.h"
 #include "combat/simulation.h"
@@ -222,7 +223,7 @@ void GoOn(PracticeServer& server, int status) {
 
 void FillLobby(FactionBattle& battle) {
   for (const SceneFile::Monster& monster :
-       SceneFile::kTable.At(FactionBattle::kLobby).MonsterInfo) {
+       NeededRow<SceneFile, FactionBattle::kLobby>().MonsterInfo) {
     battle.lobby.Announce(battle.lobby.CreateMonsterById(
         {.Id = monster.id.Int(), .place = monster.spot.centre, .Face = monster.spot.Face}, 0));
   }
@@ -323,7 +324,7 @@ Vec2 PlaceInLobby(Account& me) {
   member.place = 0;
   while (taken.contains(member.place)) ++member.place;
   const bool isDemon = member.id == Mgr::DemonFactionID;
-  const auto& entries = SceneFile::kTable.At(FactionBattle::kLobby).PlayerAppearInfo;
+  const auto& entries = NeededRow<SceneFile, FactionBattle::kLobby>().PlayerAppearInfo;
   const double aside = member.place % kBeside * (isDemon ? kApart : -kApart);
   return entries.at(isDemon ? 1 : 0).centre + Vec2{aside, member.place / kBeside * -kApart};
 }
@@ -524,7 +525,7 @@ void s_challenge_player(Account& me, double uid) {
   Account* const other = me.server.Find(uid);
   if (const auto barrier = BarrierOf(me, other); !barrier.empty()) return me.Refuse(barrier);
 
-  const StageRow& row = StageRow::kTable.At(FactionBattle::kDuel);
+  const StageRow& row = NeededRow<StageRow, FactionBattle::kDuel>();
   const auto duel = me.server.OpenStageOf<FactionDuel>(row);
   for (Account* const each : {&me, other}) {
     duel->Expect(each->role, {each->role["UseMid"_n].Int()}, RankInBattle(*each));

@@ -204,6 +204,8 @@ struct PracticeTable {
     FIELDS(in, Roles, Neighbours, NeighbourNews, Growth, Visitors, Joins, Guilds, Mails,
            RewardMails, AsksFans, Bulletin, SwordShine);
     in.CheckWithin({"Places"}, 1);
+    if (!in.Here()["NewRole"_n]["TypeId"_n])
+      in.Complain("NewRole", "nobody logs in without TypeId");
     for (const std::string& neighbour : Neighbours) {
       if (!Roles.contains(neighbour)) in.Complain("Neighbours", "no role " + neighbour);
     }

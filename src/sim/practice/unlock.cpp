@@ -50,20 +50,19 @@ bool IsOpenByLevel(const Account& me, const FuncOpenRow& feature) {
   return me.role["AllOpen"_n] || (feature.TeamLvRe && feature.TeamLvRe <= me.Get("Level"_n));
 }
 
-bool IsFeatureOpen(Account& me, const Value& feature) {
-  const FuncOpenRow* const row = FuncOpenRow::Find(feature);
+bool IsFeatureOpen(Account& me, Feature feature) {
+  const FuncOpenRow* const row = feature.Row();
   return row && me.State<OpenFeatures>().ids.contains(row->id);
 }
 
-std::string BarrierToFeature(Account& me, const Value& feature) {
+std::string BarrierToFeature(Account& me, Feature feature) {
   if (IsFeatureOpen(me, feature)) return {};
-  const FuncOpenRow* const row = FuncOpenRow::Find(feature);
-  Assert(row, "no feature " + feature.ToText());
-  return row->TeamLvRe ? text::Format("%d级开放%s", {row->TeamLvRe, row->name})
-                       : row->name + "尚未开放";
+  const FuncOpenRow* const row = feature.Row();
+  if (row && row->TeamLvRe) return text::Format("%d级开放%s", {row->TeamLvRe, row->name});
+  return (row ? row->name : "") + "尚未开放";
 }
 
-bool IsClosed(Account& me, const Value& feature) {
+bool IsClosed(Account& me, Feature feature) {
   const std::string barrier = BarrierToFeature(me, feature);
   if (!barrier.empty()) me.Refuse(barrier);
   return !barrier.empty();

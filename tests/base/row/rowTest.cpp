@@ -188,9 +188,15 @@ TEST_F(RowTest, CheckNamesFileAndLineOfEachMistake) {
 }
 
 TEST_F(RowTest, CheckTellsOfAFolderThatAFileHides) {
-  Write("spells", "");
+  Write("spells", "[2] = { Name = 'b' }");
   Write("spells/a", "[1] = { Name = 'a' }");
   EXPECT_THAT(setting().CheckTables(), ElementsAre(HasSubstr("spells/a.cfg:1: not read")));
+}
+
+TEST_F(RowTest, CheckTellsOfAPartWithoutRows) {
+  Write("charms", "Info = {}");
+  EXPECT_THAT(setting().CheckTables(),
+              ElementsAre("script/setting/charms.cfg:1: Info: has no rows"));
 }
 
 TEST_F(RowTest, MistakeInPlayCostsOnlyItsRowOrItsFile) {

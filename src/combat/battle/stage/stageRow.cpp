@@ -42,6 +42,9 @@ void ChapterRow::Read(RowReader& in) {
   FIELDS(in, name, DramaGroup, ChapterBox, StageIds, IsShowSweepFrame);
   auto& [FirstReward, SecondReward, ThirdReward] = m_StarRewards;
   FIELDS(in, FirstReward, SecondReward, ThirdReward);
+  in.CheckLater([chapter = *this] {
+    return chapter.DramaGroup || !chapter.OwnStages().empty() ? "" : "no stage is in this chapter";
+  });
 }
 
 BonusId ChapterRow::StarReward(int step) const {

@@ -1,5 +1,6 @@
 // The recruiting celebration: goals that bring points, and boxes that open with those.
 
+#include "base/row/neededRows.h"
 #include "sim/practice/activity/deals.h"
 #include "sim/practice/activity/goals.h"
 #include "sim/practice/unlock.h"
@@ -9,7 +10,7 @@ namespace {
 
 Table CelebrationGoal(int id, const DealState& state) {
   double total = 0;
-  for (const Deal& goal : DealPage::kTable.At(+DealPage::kCelebration).In(1)) {
+  for (const Deal& goal : NeededRow<DealPage, DealPage::kCelebration>().In(1)) {
     if (goal.id == id) total = goal.Need;
   }
   return {{"TargetKey", id},

@@ -1,5 +1,6 @@
 // Draws of equipment, from pieces that lie out for a day and can also be bought.
 
+#include "base/row/neededRows.h"
 #include "feature/activity/welfareRows.h"
 #include "feature/worn/gearRows.h"
 #include "sim/practice/clock.h"
@@ -47,7 +48,7 @@ EquipPool* PoolOf(Account& me) {
   if (std::cmp_not_equal(pool.pieces.size(), EquipGoods::Places())) LayOut(me, pool);
   if (std::ranges::count(pool.pieces, 0) == 0) return &pool;
   pool.pieces.clear();
-  me.Refuse(GalaxyRow::kTable.At(1).OpenDesc);
+  me.Refuse(NeededRow<GalaxyRow, 1>().OpenDesc);
   return nullptr;
 }
 

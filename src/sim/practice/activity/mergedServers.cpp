@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "base/keyedTimers.h"
+#include "base/row/neededRows.h"
 #include "base/timeMgr.h"
 #include "feature/activity/activityRows.h"
 #include "feature/activity/schedule.h"
@@ -64,7 +65,7 @@ void s_act_combined_server_achieve_get_reward(Account& me, int ActId, int Index)
 void s_act_combined_server_buy(Account& me, int Id) {
   if (IsClosed(me, "福利")) return;
   if (!RunningActivity(me, Schedule::kMerged)) return me.Refuse("活动已结束");
-  const std::vector<MergedGoods>& packs = MergedShop::kTable.At(1).goods;
+  const std::vector<MergedGoods>& packs = NeededRow<MergedShop, 1>().goods;
   if (Id < 1 || std::cmp_greater(Id, packs.size())) return me.Refuse();
   const MergedGoods& pack = packs[Id - 1];
   if (OfToday<MergedPacks>(me).bought[Id] >= pack.BuyTimes) return me.Refuse(kSoldOut);
@@ -85,7 +86,7 @@ struct MergedRaces {  // by the turn of their activity
   KeyedTimers timers;
 };
 
-const MergedRace& RaceRow() { return MergedRace::kTable.At(1); }
+const MergedRace& RaceRow() { return NeededRow<MergedRace, 1>(); }
 
 std::vector<RankedPlayer> RacersOf(PracticeServer& server) {
   std::vector<RankedPlayer> all = RankedBy(server, "Fighting"_n);

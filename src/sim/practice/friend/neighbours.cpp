@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <set>
 
+#include "base/row/neededRows.h"
 #include "feature/activity/welfareRows.h"
 #include "feature/growth/companionRows.h"
 #include "feature/guild/donationRow.h"
@@ -64,7 +65,7 @@ void BeAMate(Account& neighbour) {
   if (!GuildOf(neighbour)) return;
   NeighbourDay& today = OfToday<NeighbourDay>(neighbour);
   if (std::exchange(today.hasHelped, true)) return;
-  neighbour.Give(DonationRow::kTable.At(kDonation).Price);
+  neighbour.Give(NeededRow<DonationRow, kDonation>().Price);
   neighbour.server.Act(neighbour, "s_guild_donate"_n, {kDonation});
   const Table& companions = neighbour.role["Mercenaries"_n].AsTable();
   const int next = companions[1 + today.day % companions.Count()]["Id"_n].Int();

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <numeric>
 
+#include "base/row/neededRows.h"
 #include "combat/battle/stage/stageRow.h"
 #include "feature/guild/spyingRow.h"
 #include "sim/practice/arena.h"
@@ -305,7 +306,7 @@ void s_guild_pvp_fight(Account& me, int GuildUid) {
   TellSpyLineUp(me);
   TellOpponent(me, -1, -1, target->Guard());
   me.Send("c_guild_pvp_fight"_n, {SpiedGuildRow::kStage, me.Uid()});
-  EnterStage(me, StageRow::kTable.At(SpiedGuildRow::kStage));
+  EnterStage(me, NeededRow<StageRow, SpiedGuildRow::kStage>());
 }
 
 void GiveBackSpyDuel(Account& me, const RunUnseen& /*event*/) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/row/neededRows.h"
 #include "core/text.h"
 #include "feature/home/homeRows.h"
 #include "sim/practice/friend/friend.h"
@@ -45,7 +46,7 @@ HomeVisits::Visit* VisitOf(Account& me, double Uid) {
     me.Refuse("只能拜访好友的家园");
     return nullptr;
   }
-  if (host->Get("Level"_n) < BuildingRow::kTable.At(+BuildingRow::kAlchemy).OpenLevel) {
+  if (host->Get("Level"_n) < NeededRow<BuildingRow, BuildingRow::kAlchemy>().OpenLevel) {
     me.Refuse("这位好友还没有家园");
     return nullptr;
   }

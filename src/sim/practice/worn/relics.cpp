@@ -2,6 +2,7 @@
 
 #include "sim/practice/worn/relics.h"
 
+#include "base/row/neededRows.h"
 #include "combat/buff/buffRow.h"
 #include "feature/activity/activityRows.h"
 #include "feature/activity/schedule.h"
@@ -189,7 +190,7 @@ void s_lottery_gene(Account& me, int Id) {
   if (Id != kGeneDraw) return me.Refuse();
   const int luck = host().time.Random(1, 100);
   const int piece = DrawRelicPiece(me, luck <= 2 ? kPurple : luck <= 20 ? kBlue : kGreen);
-  if (!piece) return me.Refuse(GalaxyRow::kTable.At(1).OpenDesc);
+  if (!piece) return me.Refuse(NeededRow<GalaxyRow, 1>().OpenDesc);
   if (!me.Pay(kDiamonds, DrawPrice(me))) return;
   me.Give(piece, 1);
   me.server.Raise(me, DeedDone{"圣物神赐"_deed, 1});
