@@ -1,7 +1,8 @@
 // What a good hand on the buttons is worth, for tools/fair.
 //   hand ACCOUNT STAGE SEED idle|auto|hand   prints these, won or lost, the seconds, the hits that
 //   the hero has taken, the stars, and how many percent of his side's damage he has done
-// As the stage, SECTION:RANK is a duel in the arena, with whoever holds that rank until players do.
+// As the stage, SECTION:RANK is a duel in the arena, with whoever holds that rank until players do,
+// and another ACCOUNT one with the copy of that player.
 // The hand leaves blows and ways to auto-battle. Beside that it steps out of warned areas, takes
 // the offers of joint attacks, and strikes first who has to fall first. In the arena it calls upon
 // the healer as soon as the hero is hurt, and until then upon the others.
@@ -9,6 +10,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
+#include <string>
 #include <string_view>
 
 #include "../running.h"
@@ -86,15 +88,25 @@ class Hand {
   int m_Warned = 0;
 };
 
-void Enter(Running& running, const char* stage) {
-  constexpr int kRing = 109;
+Opponent RivalNamed(const std::string& name) {
   int section = 0, rank = 0;
-  if (std::sscanf(stage, "%d:%d", &section, &rank) != 2) {
-    return running.EnterStage(std::atoi(stage));
+  if (std::sscanf(name.c_str(), "%d:%d", &section, &rank) == 2) {
+    return OpponentOf(ArenaTable::kTable->robots.at(section - 1).at(rank - 1));
   }
-  TellOpponent(*practiceServer().Find(UserMgr().HEROUID), section, rank,
-               OpponentOf(ArenaTable::kTable->robots.at(section - 1).at(rank - 1)));
-  simulation().rank = {section, rank};
+  std::map<std::string, Account>& accounts = practiceServer().Accounts();
+  if (!accounts.contains(name)) practiceServer().OpenAccount(name);
+  return OpponentOf(accounts.at(name));
+}
+
+void Enter(Running& running, const std::string& stage) {
+  constexpr int kRing = 109;
+  constexpr Simulation::Rank kPlace{1, 1};  // any
+  if (stage.find_first_not_of("0123456789") == std::string::npos) {
+    return running.EnterStage(std::stoi(stage));
+  }
+  TellOpponent(*practiceServer().Find(UserMgr().HEROUID), kPlace.Section, kPlace.Rank,
+               RivalNamed(stage));
+  simulation().rank = kPlace;
   running.EnterStage(kRing);
 }
 

@@ -76,8 +76,9 @@ class Simulation : public SceneVM {
     int Rank = 0;
   };
   Rank rank;
-  // {HeroInfo = {Level, Name, UseMid}, MercenaryInfo = list of {Id}, TempAttrs = the buffs of what
-  // he wears, by id, with their parameters}; none = that of the stage's row
+  // {HeroInfo = {Level, Name, UseMid}, MercenaryInfo = list of {Id, Counts = what it has grown by},
+  // also of the hero's own, TempAttrs = the buffs of what he wears, by id, with their parameters};
+  // none = that of the stage's row
   Value opponent;
   // Lists of {ItemId, Count}: what the monsters share, and what the last one leaves.
   Table MonsterDrop, BossDrop;

@@ -17,6 +17,7 @@
 #include "combat/fighter/roster.h"
 #include "combat/services.h"
 #include "core/text.h"
+#include "record/rpc/rpc.h"
 #include "record/userMgr.h"
 #include "screen/scene/services.h"
 #include "sim/simScene.h"
@@ -53,6 +54,14 @@ void GiveEffects(ObjUid Uid, const Value& effects) {
     args.SplitParams(effect["value"_n].Text());
     fighter->GetBuffMgr().AddBuff(text::ToNumber(effect["key"_n].Text()).Int(), args);
   }
+}
+
+// What it has grown by, which those of the hero's side have from their records.
+void GiveStrength(ObjUid Uid, const Value& Counts) {
+  clsBaseFighter* const fighter = FindFighter(Uid);
+  if (!fighter) return;
+  AddCounterGroups(*fighter, Counts);
+  fighter->SetHp(fighter->GetMaxHp());
 }
 
 // A gate has shut behind the hero.
@@ -112,9 +121,17 @@ void LocalStage::AddOpponent(SimScene& scene, const SceneFile& file) {
 
   std::vector<Table> lineUp;
   for (const auto& [place, companion] : known["MercenaryInfo"_n]) {
-    if (companion["Id"_n] != opponent["UseMid"_n]) lineUp.push_back(companion.AsTable());
+    if (companion["Id"_n] != opponent["UseMid"_n]) {
+      lineUp.push_back(companion.AsTable());
+    } else {
+      GiveStrength(m_Opponent, companion["Counts"_n]);
+    }
   }
-  scene.BringIn(scene.CreateCompanions(lineUp, m_Opponent), spot);
+  const std::vector<Table> companions = scene.CreateCompanions(lineUp, m_Opponent);
+  scene.BringIn(companions, spot);
+  for (const Table& companion : companions) {
+    GiveStrength(ToObjUid(companion["Uid"_n]), companion["Counts"_n]);
+  }
 }
 
 double LocalStage::Seconds() const { return m_FoughtFrames * Const::FPS_TIME; }
@@ -143,8 +160,11 @@ void LocalStage::Step() {
   if (m_Row.TimeLimit > 0 && Seconds() >= m_Row.TimeLimit) Decide(HasLasted(), 0);
 }
 
-// A trial pays for those whom he has beaten, even if he has fallen.
+// A trial pays for those whom he has beaten, even if he has fallen. A duel goes to whoever has kept
+// the greater share of his health, as healers may keep both on their feet.
 bool LocalStage::HasLasted() const {
+  const clsBaseFighter *const hero = HeroFighter(), *const rival = FindFighter(m_Opponent);
+  if (hero && rival) return hero->GetHp() / hero->GetMaxHp() > rival->GetHp() / rival->GetMaxHp();
   return m_Row.TimeType && (m_Row.type == STAGE_TRIAL_TYPE || IsHeroUp());
 }
 

@@ -65,7 +65,7 @@ TEST_F(ArenaTest, AWinAgainstAChosenRankTakesIt) {
   const clsBaseFighter* const foe =
       roster().FindIf([](const clsBaseFighter& one) { return one.IsArenaPlayer(); });
   ASSERT_TRUE(foe);
-  EXPECT_TRUE(foe->HasBuff(2017));  // with the strength of its row
+  EXPECT_GT(foe->GetByName("MaxHpPerDelta").Number(), 0);  // what its row adds
   End(true);
   EXPECT_TRUE(Shows("排名：12"));
   EXPECT_TRUE(Shows("剩余挑战：9次"));
@@ -126,7 +126,7 @@ TEST_F(ArenaTest, TheSecondIsAlwaysOfferedTheFirst) {
   ShowAthleticsView();
   for (int turn = 0; turn < 3; ++turn) {
     Seconds(0.5);
-    EXPECT_TRUE(Shows("排名：2（第2段）") && Shows("第1名"));
+    EXPECT_TRUE(Shows("排名：2（第2段）") && Shows("惊雷"));
     Tap("换一批");
   }
 }
@@ -158,7 +158,7 @@ TEST_F(ArenaOfTwoTest, WhoseRankHasChangedHandsIsNotFought) {
   EXPECT_EQ(On(mate, [] { return AthleticsDataMgr().GetRank(); }), 13);  // was the 12th
 }
 
-TEST_F(ArenaOfTwoTest, AnOpponentFightsWithTheLegendsThatHeWears) {
+TEST_F(ArenaOfTwoTest, AnOpponentFightsWithAllThatHeHas) {
   constexpr int kOrange = 20114, kMark = 913;  // of who leads there
   LogInBoth();
   const auto ask = [this](Name request, const Args& fields) {
@@ -175,10 +175,20 @@ TEST_F(ArenaOfTwoTest, AnOpponentFightsWithTheLegendsThatHeWears) {
       return On(who, [] { return stage::Type() == STAGE_ARENA_TYPE && !loading().IsLoading(); });
     }));
   };
+  const auto strengths = [](bool ofFoes) {
+    std::map<int, std::pair<double, double>> found;
+    roster().ForEach([&](const clsBaseFighter& one) {
+      if (one.IsEnemyOf(*HeroFighter(), true) != ofFoes) return;
+      found[one.GetId()] = {one.GetMaxHp(), one.GetByName("Atk").Number()};
+    });
+    return found;
+  };
   fight(mate);
+  const auto own = On(mate, [&] { return strengths(false); });
   On(mate, [] { stage::EndDuel(true); });
   Both(30);
   fight(*this);
+  EXPECT_EQ(strengths(true), own);
   const clsBaseFighter* const foe =
       roster().FindIf([](const clsBaseFighter& one) { return one.IsArenaPlayer(); });
   ASSERT_TRUE(foe);

@@ -448,6 +448,20 @@ TEST_F(SimStageTest, ADuelEndsWithTheFirstPlayerWhoFalls) {
   }
 }
 
+TEST_F(SimStageTest, ADuelThatTheClockEndsGoesToTheGreaterShareOfHealth) {
+  WriteStages(R"([900] = own + { StageType = 10, TimeLimit = 1, Opponent = {
+    HeroInfo = { Name = "rival", Level = 60, MLevel = 60, UseMid = 35010 } } })");
+  for (const auto& [own, others] : {std::pair(0.5, 0.4), {0.4, 0.5}, {1.0, 1.0}}) {
+    EnterStage(kOwnStage);
+    clsBaseFighter &hero = *HeroFighter(), &rival = *AsFighter(ObjsOf(ObjKind::ArenaPlayer).at(0));
+    hero.SetHp(own * hero.GetMaxHp());
+    rival.SetHp(others * rival.GetMaxHp());
+    EXPECT_TRUE(StateHas(own > others ? "result=won" : "result=lost", 300)) << own;
+    stage::Leave(stage::LeaveFrom::Result);
+    ASSERT_TRUE(IsBackInCity());
+  }
+}
+
 TEST_F(SimStageTest, ANewRoleEntersTheStoryWhetherItWinsItsPrologueOrGivesUp) {
   for (const bool wins : {true, false}) {
     TapEnter(wins ? "nova" : "novo");

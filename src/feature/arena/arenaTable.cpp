@@ -4,7 +4,6 @@
 
 #include "base/row/neededRows.h"
 #include "base/row/rowReader.h"
-#include "combat/buff/buffRow.h"
 #include "record/sheetRows.h"
 
 const OneRow<ArenaTable> ArenaTable::kTable("setting/arena_cfg", "ConstInfo");
@@ -28,10 +27,9 @@ int ArenaTable::GradeOf(int rank) const {
 void ArenaTable::Distance::Read(RowReader& in) { REQUIRED_FIELDS(in, SID, Span, Area); }
 
 void ArenaTable::Robot::Read(RowReader& in) {
-  REQUIRED_FIELDS(in, Name, Level, Fight, Section, Arena, ShapeList);
-  FIELDS(in, Buffs);
+  REQUIRED_FIELDS(in, Name, Level, Fight, Section, Arena, ShapeList, Gains);
   in.CheckAs<std::vector<Id<MercenarySheetRow>>>({"ShapeList"});
-  in.CheckAs<std::vector<std::pair<Id<BuffRow>, int>>>({"Buffs"});
+  in.CheckAs<CounterGains>({"Gains"});
 }
 
 void ArenaTable::Prize::Read(RowReader& in) {

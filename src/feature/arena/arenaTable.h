@@ -23,9 +23,9 @@ struct ArenaTable {
     void Read(RowReader& in);
     std::string Name;
     int Level = 0, Fight = 0, Section = 0;
-    std::pair<int, int> Arena;               // section and rank
-    std::vector<int> ShapeList;              // companions
-    std::vector<std::pair<int, int>> Buffs;  // with what strength it comes into the ring
+    std::pair<int, int> Arena;                     // section and rank
+    std::vector<int> ShapeList;                    // companions
+    std::vector<std::pair<::Name, double>> Gains;  // of each of them, beside its level
   };
   // The rank of somebody. The upper section stands above all of the lower one.
   struct Rung {

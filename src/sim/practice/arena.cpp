@@ -13,6 +13,7 @@
 #include "record/item/reward.h"
 #include "sim/practice/boughtTries.h"
 #include "sim/practice/friend/friend.h"
+#include "sim/practice/growth/companions.h"
 #include "sim/practice/growth/gear.h"
 #include "sim/practice/mail.h"
 #include "sim/practice/quests.h"
@@ -202,7 +203,8 @@ void TellFoes(Account& me) {
   const int last = Ladder::SizeOf(own.section), from = own.IsRanked() ? own.rank : last + 1;
   std::vector<int> offers;
   int rank = std::max(from - me.State<Duellist>().turn % kTurns, std::min(from, 2));
-  while (offers.size() < kOffers && (rank -= DistanceAt({own.section, rank})) >= 1) {
+  while (offers.size() < kOffers && rank > 1) {
+    rank = std::max(rank - DistanceAt({own.section, rank}), 1);
     offers.push_back(rank);
   }
   for (rank = from + 1; offers.size() < kOffers && rank <= last; ++rank) offers.push_back(rank);
@@ -397,10 +399,14 @@ Opponent OpponentOf(Account& player) {
     opponent.hero.Set(field, role[field]);
   }
   opponent.effects = ListEffects(player);
-  opponent.companions.Push(Table{{"Id", role["UseMid"_n]}, {"MLevel", role["MLevel"_n]}});
+  const auto add = [&](const Value& companion) {
+    opponent.companions.Push(Table{{"Id", companion["Id"_n]},
+                                   {"MLevel", companion["MLevel"_n]},
+                                   {"Counts", CountersOf(player, companion)}});
+  };
+  add(CompanionOf(player, role["UseMid"_n]));
   for (const auto& [i, companion] : role["Mercenaries"_n]) {
-    if (companion["Fight"_n] != 1 || companion["Id"_n] == role["UseMid"_n]) continue;
-    opponent.companions.Push(Table{{"Id", companion["Id"_n]}, {"MLevel", companion["MLevel"_n]}});
+    if (companion["Fight"_n] == 1 && companion["Id"_n] != role["UseMid"_n]) add(companion);
   }
   return opponent;
 }
@@ -420,9 +426,13 @@ Opponent OpponentOf(const std::string& name, int level, double fighting,
 
 Opponent OpponentOf(const ArenaTable::Robot& robot) {
   Opponent opponent = OpponentOf(robot.Name, robot.Level, robot.Fight, robot.ShapeList);
-  for (const auto& [buff, strength] : robot.Buffs) {
-    opponent.effects.Push(
-        Table{{"key", std::to_string(buff)}, {"value", std::to_string(strength)}});
+  Table gains;
+  for (const auto& [name, amount] : robot.Gains) {
+    gains.Push(Table{{"key", name}, {"value", amount}});
+  }
+  const Table counts = Table::List({Table{{"group", "机器人"}, {"counterList", gains}}});
+  for (const auto& [place, companion] : opponent.companions) {
+    companion.AsTable().Set("Counts"_n, counts);
   }
   return opponent;
 }
