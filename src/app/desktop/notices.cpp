@@ -70,8 +70,8 @@ void Send(const std::string& address, const std::string& title, const std::strin
 // Beside the frames: a bus that doesn't answer would hold them up.
 void Notices::OnDesktop(const Notice& notice) {
   const char* const address = std::getenv("DBUS_SESSION_BUS_ADDRESS");
-  if (address)
-    std::thread(Send, std::string(address), notice.title, Plain(notice.content)).detach();
+  if (!address) return;
+  std::thread(Send, std::string(address), notice.title, Plain(notice.content)).detach();
 }
 
 void Notices::Follow(std::int64_t nowMs) {
