@@ -26,10 +26,10 @@ struct Holdings {
   std::size_t heap = mallinfo2().uordblks + mallinfo2().hblkhd - pool::SpareBytes();
 };
 
-// A later round may be the first to load a rare effect, or show more floating numbers at once,
-// whose panels and digits are kept for the next.
+// A later round may be the first to load a rare effect or to read the row of a rare skill, or show
+// more floating numbers at once, whose panels and digits are kept for the next.
 void ExpectLevel(Holdings first, const Holdings& now) {
-  constexpr std::size_t kLateNames = 100, kLateBytes = 512 * 1024;
+  constexpr std::size_t kLateNames = 100, kLateBytes = 1024 * 1024;
   constexpr int kLatePanels = 15, kLateDigits = 80;
   SCOPED_TRACE("after " + std::to_string(host().time.NowMs() / 1000) + " s");
   first.objects["Node"] += kLatePanels;
