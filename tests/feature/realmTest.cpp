@@ -254,6 +254,20 @@ TEST_F(RealmTest, ItPaysFiveTimesADayAndDoubleInTheEvening) {
   }
 }
 
+TEST_F(RealmTest, AWinThatIsBoughtPaysAlsoAfterSomeThatDidNot) {
+  LogIn("level50");
+  Seconds(1);
+  const double before = Ores();
+  for (int i = 0; i < 7; ++i) WinWith(1);
+  const double paid = Ores() - before;
+  WinWith(1);
+  EXPECT_EQ(Ores() - before, paid);
+  for_caller().Send("s_secret_stage_buy_times");
+  Seconds(0.5);
+  WinWith(1);
+  EXPECT_GT(Ores() - before, paid);
+}
+
 TEST_F(RealmTest, ATicketADayDoublesOneWin) {
   std::tm date = host().time.Local(host().time.Wall());
   date.tm_hour = 12;
