@@ -246,7 +246,10 @@ TEST_F(RealmTest, ItPaysFiveTimesADayAndDoubleInTheEvening) {
   EXPECT_FALSE(hasNotice());
   WinWith(1);
   EXPECT_EQ(Ores(), 2);
+  ShowFBSecretView();
+  EXPECT_TRUE(Shows("今天20:00至22:00奖励翻倍"));
   Seconds(31 * 60);
+  EXPECT_TRUE(Shows("现在奖励翻倍"));
   EXPECT_TRUE(hasNotice());
   for (const double ores : {6, 10, 14, 18, 18}) {
     WinWith(1);
