@@ -198,6 +198,7 @@ void SendUntaken(Account& me, QuestBook& book) {
     quest.status = TASK_STATUS_END;
     add(quest.row->GetRewards(me.role["Level"_n].Int()));
     book.liveness += quest.row->Liveness;
+    book.weekLiveness += quest.row->Liveness;
   }
   for (const LivenessRow& chest : LivenessRow::kTable) {
     if (ChestStatus(book, chest) != LivenessRow::kFull) continue;
