@@ -530,9 +530,11 @@ TEST_F(QuestTest, EachDayHasQuestsOfItsOwnThatItsPlayerCanDo) {
     for (const int id : today) finish(id);
     TaskMgr().SubTask(today.front());
     EXPECT_TRUE(Becomes(today.front(), TASK_STATUS_END));
+    const int week = PracticeServer::ThisWeek(), points = TaskMgr().GetWeekLiveness();
     client.host.time.SetWall(host().time.Wall() + 86'400);
     Seconds(2);
     EXPECT_EQ(RedDotMgr().ResultOf(60), 0) << "what was ready has come by mail";
+    EXPECT_EQ(TaskMgr().GetWeekLiveness(), PracticeServer::ThisWeek() == week ? points + 25 : 0);
   }
 }
 

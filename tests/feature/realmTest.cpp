@@ -246,12 +246,29 @@ TEST_F(RealmTest, ItPaysFiveTimesADayAndDoubleInTheEvening) {
   EXPECT_FALSE(hasNotice());
   WinWith(1);
   EXPECT_EQ(Ores(), 2);
+  ShowFBSecretView();
+  EXPECT_TRUE(Shows("今天20:00至22:00奖励翻倍"));
   Seconds(31 * 60);
+  EXPECT_TRUE(Shows("现在奖励翻倍"));
   EXPECT_TRUE(hasNotice());
   for (const double ores : {6, 10, 14, 18, 18}) {
     WinWith(1);
     EXPECT_EQ(Ores(), ores);
   }
+}
+
+TEST_F(RealmTest, AWinThatIsBoughtPaysAlsoAfterSomeThatDidNot) {
+  LogIn("level50");
+  Seconds(1);
+  const double before = Ores();
+  for (int i = 0; i < 7; ++i) WinWith(1);
+  const double paid = Ores() - before;
+  WinWith(1);
+  EXPECT_EQ(Ores() - before, paid);
+  for_caller().Send("s_secret_stage_buy_times");
+  Seconds(0.5);
+  WinWith(1);
+  EXPECT_GT(Ores() - before, paid);
 }
 
 TEST_F(RealmTest, ATicketADayDoublesOneWin) {

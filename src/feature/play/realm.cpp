@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "base/client.h"
+#include "base/eventMgr.h"
 #include "base/global.h"
 #include "base/messages.h"
 #include "base/timeMgr.h"
@@ -103,7 +104,6 @@ void ListKeys(clsCompBaseUI& view, int chosen, const Closure<void(int key)>& onC
                        {"Today", Realm().DayPassCount},
                        {"All", Realm().PassSecretCount},
                        {"Price", PriceOfWin().value_or(0)},
-                       {"Hours", WhenItPaysDouble()},
                        {"Barrier", chosen > NextKey() ? "先用前一把钥匙通关" : ""}});
   Table affixes, keys;
   const int today = TimeMgr().GameDay();
@@ -193,6 +193,9 @@ void AddRealm(Client& client) {
       ListKeys(view, NextKey(), {});
       view.Show("BuyBtn"_n, PriceOfWin().has_value());
     });
+    const auto tellHours = [&view] { view.SetText("HoursLab"_n, WhenItPaysDouble()); };
+    view.Follow({"c_activity_control_list"_n}, tellHours);
+    view.Follow(EventMgr(), {"TIME_POINT_CHANGE"_n}, tellHours);
     view.OnClick("BuyBtn"_n, [] {
       AsksFirst(Reward(ItemRow::kDiamonds, PriceOfWin().value_or(0)), "，今天再得一次通关奖励",
                 Claims("s_secret_stage_buy_times"))();

@@ -8,6 +8,7 @@
 
 #include "combat/battle/stage/stageRow.h"
 #include "core/math.h"
+#include "core/tableTools.h"
 #include "feature/growth/companionRows.h"
 #include "feature/worn/weaponRows.h"
 #include "link/wire.h"
@@ -197,6 +198,7 @@ void SendUntaken(Account& me, QuestBook& book) {
     quest.status = TASK_STATUS_END;
     add(quest.row->GetRewards(me.role["Level"_n].Int()));
     book.liveness += quest.row->Liveness;
+    book.weekLiveness += quest.row->Liveness;
   }
   for (const LivenessRow& chest : LivenessRow::kTable) {
     if (ChestStatus(book, chest) != LivenessRow::kFull) continue;

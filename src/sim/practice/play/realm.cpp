@@ -26,11 +26,12 @@ struct RealmWins {
   std::map<int, int> asLeader, asMember;  // by key
 };
 struct RealmToday : BoughtTries {
-  LASTS(RealmToday, day, wins, bought, kept)
+  LASTS(RealmToday, day, wins, unpaid, bought, kept)
 
-  int Left() const { return std::max(kPaidADay + Further() - wins, 0); }  // that still pay
+  int Left() const { return std::max(kPaidADay + Further() + unpaid - wins, 0); }  // that still pay
 
   int day = 0, wins = 0;
+  int unpaid = 0;  // of these wins: they use up none that is bought later
 };
 
 // One a day: it doubles the next win that pays and is not doubled already.
@@ -107,8 +108,10 @@ void CountRealmWin(Account& me, const StageWon& /*won*/) {
   ++(shared->errand.leader == me.Uid() ? wins.asLeader : wins.asMember)[key->id];
   int& best = OfThisWeek<RealmWeek>(me).best;
   best = std::max(best, key->id);
-  const bool isPaid = OfToday<RealmToday>(me).Left() > 0;
-  ++OfToday<RealmToday>(me).wins;
+  RealmToday& today = OfToday<RealmToday>(me);
+  const bool isPaid = today.Left() > 0;
+  ++today.wins;
+  if (!isPaid) ++today.unpaid;
   if (isPaid) PayWinner(me, key->Reward, IsDoubled(me, me.run->begin) || SpendTicket(me));
   TellRealm(me);
 }
