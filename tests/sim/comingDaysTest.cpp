@@ -106,13 +106,13 @@ TEST_F(ComingDaysTest, WhoIsInThemSinceAllCountedThatWasEverDoneLosesNothing) {
     Guest anna(program, "anna");
     WinElite(anna, 10);
   }
-  {
-    Program program(data, kMorning + 56 * kDay);
+  for (const int day : {56, 99}) {  // then the clock is wrong for an evening
+    Program program(data, kMorning + day * kDay);
     const std::string table = "activity/seven_day_act_cfg";
     program.Write(table, std::regex_replace(*host().files.Read("script/setting/" + table + ".cfg"),
                                             std::regex(", Anew = true"), ""));
     Guest anna(program, "anna");
-    EXPECT_THAT(anna.said, TellsGoal(kEliteWins, kOpen, 10));
+    if (day == 56) EXPECT_THAT(anna.said, TellsGoal(kEliteWins, kOpen, 10));
     std::filesystem::remove_all(data + "script");
   }
   Program program(data, kMorning + 57 * kDay);

@@ -140,9 +140,8 @@ TEST_F(OtherVersionsTest, WhatAFormerVersionHasKeptOfEventsStays) {
   EXPECT_THAT(anna.said.back(), AllOf(HasSubstr("开服目标"), HasSubstr("开服盛宴")));
 }
 
-// The arena and the lines of stages had fields of their own for them. Of three in the ruins two
-// were used before the day's tries came back.
-TEST_F(OtherVersionsTest, TriesThatAFormerVersionHasSoldAreStillThere) {
+// Of three in the ruins two were used before the day's tries came back.
+TEST_F(OtherVersionsTest, TriesThatAFormerVersionHasSoldAreStillThereAndItFindsThemAgain) {
   int today = 0;
   {
     Program program(data);
@@ -174,6 +173,10 @@ TEST_F(OtherVersionsTest, TriesThatAFormerVersionHasSoldAreStillThere) {
     EXPECT_THAT(veteran.said, Contains(HasSubstr(text::Format(R"(["LeftTimes"] = %d,)", {duels}))));
     EXPECT_EQ(TriesLeft(*practiceServer().Find(veteran.uid), StageRow::kTable.At(130001)), ruins);
   }
+  kept.str("");
+  kept << std::ifstream(data + kFile).rdbuf();
+  EXPECT_THAT(kept.str(), AllOf(HasSubstr(R"(["foughtToday"]=0,["boughtToday"]=0,["kept"]=3,)"),
+                                HasSubstr(R"(["bought"]={[2]=0,},["kept"]={[2]=1,},)")));
 }
 
 TEST_F(OtherVersionsTest, WhatALaterPackageChangesTakesNothing) {

@@ -8,6 +8,7 @@
 #include "combat/battle/stage/radarMgr.h"
 #include "combat/battle/stage/stageRecords.h"
 #include "combat/battle/stage/stageRow.h"
+#include "combat/battle/stage/stageView.h"
 #include "core/text.h"
 #include "feature/activity/welfareRows.h"
 #include "feature/item/itemFrames.h"
@@ -45,10 +46,10 @@ std::string StageName(int id) {
   return (stage->type == STAGE_STORY_EXPEND_TYPE ? "遗迹" : "") + stage->name;
 }
 
-// "3-4" of "3-4 热风台": the place in the day's list is short.
+// The place in the day's list is short.
 std::string StageNumber(int id) {
-  const std::string name = StageName(id);
-  return name.substr(0, name.find(' '));
+  const StageRow* const stage = StageRow::kTable.Find(id);
+  return stage ? NumberOf(*stage) : StageName(id);
 }
 
 std::string ChapterName(int id) {

@@ -82,19 +82,22 @@ struct Ladder {
 
 // Of one account.
 struct Duellist {
+  // Today lies among all else, under names that earlier versions read, too.
   static constexpr std::string_view kKeptAs = "Duellist";
   void Read(RowReader& in) {
-    FIELDS(in, foeRank, foeSection, bestRank, bestSection, ranks, reports, today, former);
-    // As accounts used to keep today.
-    in.Field("day"_n, today.day);
-    in.Field("foughtToday"_n, today.fought);
-    in.Field("boughtToday"_n, today.bought);
-    in.Field("kept"_n, today.kept);
-    in.Field("points"_n, today.points);
+    int &day = today.day, &foughtToday = today.fought, &boughtToday = today.bought;
+    int& kept = today.kept;
+    std::set<int>& points = today.points;
+    FIELDS(in, foeRank, foeSection, bestRank, bestSection, day, foughtToday, boughtToday, kept,
+           points, ranks, reports, former);
     in.IgnoreRest();
   }
   void Write(RowWriter& out) const {
-    WRITE_FIELDS(out, foeRank, foeSection, bestRank, bestSection, ranks, reports, today, former);
+    const int &day = today.day, &foughtToday = today.fought, &boughtToday = today.bought;
+    const int& kept = today.kept;
+    const std::set<int>& points = today.points;
+    WRITE_FIELDS(out, foeRank, foeSection, bestRank, bestSection, day, foughtToday, boughtToday,
+                 kept, points, ranks, reports, former);
   }
 
   Rung Best() const { return {bestSection, bestRank}; }

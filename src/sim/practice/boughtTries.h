@@ -2,14 +2,10 @@
 
 #include <algorithm>
 
-#include "sim/practice/states.h"
-
 // Further tries of a day, which somebody has paid for. Those that he has left at its end go over to
-// the next one. A struct for `OfToday` has them as its base, and tells by `Left()` how many tries
-// there are in all: those that cost nothing are used first.
+// the next one. A struct for `OfToday` has them as its base, with `bought` and `kept` in its LASTS,
+// and tells by `Left()` how many tries there are in all: those that cost nothing are used first.
 struct BoughtTries {
-  LASTS(BoughtTries, bought, kept)
-
   int Further() const { return bought + kept; }
 
   template <class Day>

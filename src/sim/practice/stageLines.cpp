@@ -27,16 +27,24 @@ Count CountIn(const std::map<int, Count>& counts, int line) {
 }
 
 struct TriesOfToday {
+  // Further ones lie in two maps, which earlier versions read, too.
   static constexpr std::string_view kKeptAs = "TriesOfToday";
   void Read(RowReader& in) {
-    std::map<int, int> bought, kept, spent;  // as accounts used to keep the further ones
-    FIELDS(in, day, taken, further, resets, bought, kept, spent);
+    std::map<int, int> bought, kept, spent;  // the last only in accounts of those versions
+    FIELDS(in, day, taken, bought, kept, resets, spent);
     in.IgnoreRest();
     for (const auto& [line, count] : bought) further[line].bought = count;
     for (const auto& [line, count] : kept) further[line].kept = count;
     for (const auto& [line, count] : spent) further[line].kept -= count;
   }
-  void Write(RowWriter& out) const { WRITE_FIELDS(out, day, taken, further, resets); }
+  void Write(RowWriter& out) const {
+    std::map<int, int> bought, kept;
+    for (const auto& [line, tries] : further) {
+      bought[line] = tries.bought;
+      kept[line] = tries.kept;
+    }
+    WRITE_FIELDS(out, day, taken, bought, kept, resets);
+  }
 
   int LeftFor(const StageRow& row) const {
     const StageLineRow* const line = row.Line();

@@ -51,12 +51,6 @@ std::vector<const StageRow*> StagesOf(const Page& page) {
   return stages;
 }
 
-// "1-2" of "1-2 果园之围"; of others the whole name.
-std::string NumberOf(const StageRow& row) {
-  const bool isNumbered = std::isdigit(static_cast<unsigned char>(row.name[0]));
-  return isNumbered ? row.name.substr(0, row.name.find(' ')) : row.name;
-}
-
 // A page with several chapters tells whose stars fill the chests that it shows.
 std::string WhoseStarsCount(const std::vector<const StageRow*>& stages, const StageRow& chosen) {
   const ChapterRow* const chapter = ChapterRow::kTable.Find(chosen.ChapterID);
@@ -455,6 +449,11 @@ void OfferStageViews() {
   });
   OfferLine(STAGE_STORY_EXPEND_TYPE);
   OfferLine(STAGE_TRIAL_TYPE);
+}
+
+std::string NumberOf(const StageRow& row) {
+  const bool isNumbered = std::isdigit(static_cast<unsigned char>(row.name[0]));
+  return isNumbered ? row.name.substr(0, row.name.find(' ')) : row.name;
 }
 
 std::string WayToOpen(const StageRow& row) {

@@ -14,6 +14,7 @@ struct StageRow;
 // before, and may go on.
 void OfferStageViews();
 void ShowStage(int StageId);  // in its window
+std::string NumberOf(const StageRow& stage);  // "1-2" of "1-2 果园之围"; of others the whole name
 // What a closed one waits for: the level of its line first.
 std::string WayToOpen(const StageRow& stage);
 

@@ -102,6 +102,8 @@ void PageTurn::Rest(bool rests) {
   if (std::exchange(kept.rests, rests) == rests) return;
   for (const Deal& deal : deals) {
     if (!deal.Need || deal.InAll) continue;
+    // An earlier version has not kept that of rules, of which it counted all that was ever done.
+    if (!rests && deal.rule && !kept.before.contains(deal.id)) continue;
     double& before = kept.before[deal.id];
     before = DoneInAll(deal) - before;
   }
