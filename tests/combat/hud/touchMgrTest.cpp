@@ -46,7 +46,7 @@ TEST_F(BattleInput, EachKeyCastsItsSkill) {
   }
 }
 
-TEST_F(BattleInput, NobodyStrikesOrWalksDuringTheCountOfADuel) {
+TEST_F(BattleInput, InTheArenaNobodyStrikesBeforeTheCountIsOverAndNoKeyLeadsTheHero) {
   LogIn();
   global().AutoFlag = true;
   const Vec3 start = Begin(109).GetPosition();
@@ -56,8 +56,10 @@ TEST_F(BattleInput, NobodyStrikesOrWalksDuringTheCountOfADuel) {
     ASSERT_EQ(Hero().GetPosition(), start);
     Press(Const::VK_H);
   }
-  Key(Const::VK_W, false);
-  EXPECT_TRUE(FramesUntil([] { return SkillCast() != 0; }));
+  EXPECT_TRUE(FramesUntil([] {
+    EXPECT_FALSE(Hero().GetMoveCmd());
+    return SkillCast() != 0;
+  }));
 }
 
 TEST_F(BattleInput, KeysWalkAsSeenOnTheScreen) {

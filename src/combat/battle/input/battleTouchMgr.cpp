@@ -105,10 +105,9 @@ void clsBattleTouchMgr::HookKey(HudButton button, int key) {
 }
 
 // What covers the buttons and the stick does not cover their keys: a frame that interrupts the
-// battle, or the count of a duel.
+// battle. In the arena there are none, since the hero fights by itself.
 bool clsBattleTouchMgr::AreKeysBarred() const {
-  const bool isCounting = stage::Traits().isArenaLike && !Battle().m_IsStartArenaFighting;
-  return isCounting || Battle().loop.IsHeld() || Battle().frames().IsInterrupted();
+  return stage::Traits().isArenaLike || Battle().loop.IsHeld() || Battle().frames().IsInterrupted();
 }
 
 bool clsBattleTouchMgr::HasKey(HudButton button) const {
