@@ -8,7 +8,6 @@
 
 #include "combat/battle/stage/stageRow.h"
 #include "core/math.h"
-#include "core/tableTools.h"
 #include "feature/growth/companionRows.h"
 #include "feature/worn/weaponRows.h"
 #include "link/wire.h"
