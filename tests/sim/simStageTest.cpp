@@ -457,6 +457,11 @@ TEST_F(SimStageTest, ADuelThatTheClockEndsGoesToTheGreaterShareOfHealth) {
     hero.SetHp(own * hero.GetMaxHp());
     rival.SetHp(others * rival.GetMaxHp());
     EXPECT_TRUE(StateHas(own > others ? "result=won" : "result=lost", 300)) << own;
+    EXPECT_EQ(Shows("时间到了，剩余生命的比例没有高过对手"), own <= others);
+    Seconds(3);  // a blow may be on its way
+    const double left = hero.GetHp();
+    Seconds(10);
+    EXPECT_EQ(hero.GetHp(), left) << "the rival fights on";
     stage::Leave(stage::LeaveFrom::Result);
     ASSERT_TRUE(IsBackInCity());
   }

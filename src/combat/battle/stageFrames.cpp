@@ -150,8 +150,11 @@ void StageFrames::ShowExploreFightBalance(bool isWon) {
   ShowBalance(NewFrame<clsBalanceFrame>(isWon), false);
 }
 
+// When the time has decided, the rival still stands, and would go on.
 void StageFrames::ShowBalance(StageFrame frame, bool keepsShade) {
-  if (clsPlayer* const hero = AsPlayer(HeroFighter())) hero->EnableAutoFight(false);
+  roster().ForEach([](clsBaseFighter& fighter) {
+    if (clsPlayer* const player = AsPlayer(&fighter)) player->EnableAutoFight(false);
+  });
   m_Scene.ai.StopAllAi();
   OnVictory();
   m_Scene.hud().arena.ShowArenaShade(keepsShade);

@@ -304,7 +304,7 @@ void clsAthleticsDataMgr::ShowOwn(clsCompBaseUI& view) const {
   const bool maySpend = std::cmp_less(told.own.BuyTimes, ArenaTable::kTable->prices.size());
   const bool isOver = told.own.LeftTimes == 0 && maySpend;
   view.Show("BuyBtn"_n, isOver);
-  view.Show("BalancedLab"_n, !isOver);
+  view.Show("GrowthLab"_n, !isOver);
   view.Show("RaiseBtn"_n, OwnRung().MayRise());
   Node& lineUp = view.Comp("LineUp"_n);
   lineUp.RemoveAllChild();

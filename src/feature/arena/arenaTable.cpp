@@ -12,6 +12,9 @@ const NeededRows kNeededArena{&ArenaTable::kTable};
 void ArenaTable::Read(RowReader& in) {
   in.Field("区间表", distances);
   in.Field("机器人配置", robots);
+  in.Field("机器人装备", gear);
+  in.CheckAs<CounterGains>({"机器人装备"});
+  in.Field("机器人战力", power);
   in.Field("积分奖励表", pointPrizes);
   in.Field("最高排名奖励表", rankPrizes);
   in.Field("每日次数", dayTimes);
@@ -24,12 +27,20 @@ int ArenaTable::GradeOf(int rank) const {
   return static_cast<int>(std::ranges::lower_bound(grades, rank) - grades.begin()) + 1;
 }
 
+Table ArenaTable::GearAt(int level) const {
+  constexpr int kBare = 5;
+  Table gains;
+  for (const auto& [name, amount] : gear) {
+    gains.Push(Table{{"key", name}, {"value", amount * (level - kBare)}});
+  }
+  return Table::List({Table{{"group", "机器人"}, {"counterList", gains}}});
+}
+
 void ArenaTable::Distance::Read(RowReader& in) { REQUIRED_FIELDS(in, SID, Span, Area); }
 
 void ArenaTable::Robot::Read(RowReader& in) {
-  REQUIRED_FIELDS(in, Name, Level, Fight, Section, Arena, ShapeList, Gains);
+  REQUIRED_FIELDS(in, Name, Level, Fight, Section, Arena, ShapeList);
   in.CheckAs<std::vector<Id<MercenarySheetRow>>>({"ShapeList"});
-  in.CheckAs<CounterGains>({"Gains"});
 }
 
 void ArenaTable::Prize::Read(RowReader& in) {

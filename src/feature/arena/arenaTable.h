@@ -23,9 +23,8 @@ struct ArenaTable {
     void Read(RowReader& in);
     std::string Name;
     int Level = 0, Fight = 0, Section = 0;
-    std::pair<int, int> Arena;                     // section and rank
-    std::vector<int> ShapeList;                    // companions
-    std::vector<std::pair<::Name, double>> Gains;  // of each of them, beside its level
+    std::pair<int, int> Arena;   // section and rank
+    std::vector<int> ShapeList;  // companions
   };
   // The rank of somebody. The upper section stands above all of the lower one.
   struct Rung {
@@ -46,10 +45,15 @@ struct ArenaTable {
   };
 
   int GradeOf(int rank) const;  // from 1, the best
+  // What each fighter has grown by who is no player's, as Simulation::opponent has it.
+  Table GearAt(int level) const;
+  double PowerAt(int level) const { return power * level * level; }  // with that
 
   std::vector<int> grades;                       // the last rank of each
   std::vector<std::vector<Distance>> distances;  // by section
   std::vector<std::vector<Robot>> robots;
+  std::vector<std::pair<Name, double>> gear;  // for each level beyond the fifth
+  double power = 0;                           // for the square of a level
   std::vector<Prize> pointPrizes;  // for so many duels of a day
   std::vector<Prize> rankPrizes;   // for a rank that was reached
   int dayTimes = 0;                // duels that a day allows

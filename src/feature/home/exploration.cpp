@@ -8,6 +8,7 @@
 #include "combat/battle/stage/stageRow.h"
 #include "combat/simulation.h"
 #include "core/tableTools.h"
+#include "feature/arena/arenaTable.h"
 #include "feature/home/homeRows.h"
 #include "feature/home/homeTown.h"
 #include "record/userMgr.h"
@@ -152,6 +153,7 @@ void clsExploreData::MeetOpponent(int StageId, int Section, int Rank) {
   known.Set("HeroInfo"_n, hero);
   for (const auto& [place, companion] : known["MercenaryInfo"_n]) {
     companion.AsTable().Set("MLevel"_n, opponent.Level);
+    companion.AsTable().Set("Counts"_n, ArenaTable::kTable->GearAt(opponent.Level));
   }
   simulation().opponent = known;
 }

@@ -422,22 +422,14 @@ Opponent OpponentOf(const std::string& name, int level, double fighting,
                      {"UseMid", companions.empty() ? 0 : companions.front()},
                      {"MLevel", level}}};
   for (const int id : companions) {
-    opponent.companions.Push(Table{{"Id", id}, {"MLevel", level}});
+    opponent.companions.Push(
+        Table{{"Id", id}, {"MLevel", level}, {"Counts", ArenaTable::kTable->GearAt(level)}});
   }
   return opponent;
 }
 
 Opponent OpponentOf(const ArenaTable::Robot& robot) {
-  Opponent opponent = OpponentOf(robot.Name, robot.Level, robot.Fight, robot.ShapeList);
-  Table gains;
-  for (const auto& [name, amount] : robot.Gains) {
-    gains.Push(Table{{"key", name}, {"value", amount}});
-  }
-  const Table counts = Table::List({Table{{"group", "机器人"}, {"counterList", gains}}});
-  for (const auto& [place, companion] : opponent.companions) {
-    companion.AsTable().Set("Counts"_n, counts);
-  }
-  return opponent;
+  return OpponentOf(robot.Name, robot.Level, robot.Fight, robot.ShapeList);
 }
 
 void TellOpponent(Account& me, int section, int rank, const Opponent& opponent) {

@@ -1,12 +1,28 @@
 #include "combat/battle/frame/balanceFrame.h"
 
+#include "base/battleClock.h"
 #include "base/extension/share.h"
 #include "combat/battle/hud/hudWidgets.h"
 #include "combat/battle/stage/stage.h"
+#include "combat/battle/stage/stageRow.h"
+#include "combat/fighter/fighter.h"
+#include "combat/fighter/roster.h"
 #include "combat/services.h"
 #include "core/text.h"
 #include "record/item/reward.h"
 #include "screen/render/audio.h"
+
+namespace {
+
+bool HasTimeDecided() {
+  const clsBaseFighter* const rival =
+      roster().FindIf([](const clsBaseFighter& one) { return one.IsArenaPlayer(); });
+  const StageRow* const row = stage::InstMgr().GetCurStageCfg();
+  return rival && rival->GetHp() > 0 && HeroFighter() && HeroFighter()->GetHp() > 0 && row &&
+         battleClock().GetTime() - stage::InstMgr().run.CurrentTime >= row->TimeLimit;
+}
+
+}  // namespace
 
 void clsBalanceFrame::OnCreate(std::optional<bool> isWon, stage::LeaveFrom from,
                                const std::string& layout) {
@@ -16,6 +32,9 @@ void clsBalanceFrame::OnCreate(std::optional<bool> isWon, stage::LeaveFrom from,
   Show("Won"_n, isWon == true);
   Show("Lost"_n, isWon == false);
   Show("Over"_n, !isWon);
+  if (isWon == false && HasTimeDecided()) {
+    SetText("DetailLab"_n, "时间到了，剩余生命的比例没有高过对手");
+  }
   if (isWon) {
     AddPassingFlash(&Comp("m_EffectPanel"_n), *isWon ? kWonFlash : kLostFlash);
     audio().PlayUISound(*isWon ? kWonSound : kLostSound);

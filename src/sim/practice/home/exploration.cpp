@@ -3,10 +3,10 @@
 #include "sim/practice/home/exploration.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "combat/battle/stage/stageRow.h"
 #include "core/text.h"
+#include "feature/arena/arenaTable.h"
 #include "feature/home/exploration.h"
 #include "feature/home/homeRows.h"
 #include "sim/practice/friend/friend.h"
@@ -61,22 +61,20 @@ Table ProgressOf(const ExploredMaps& maps) {
 }
 
 // The people of the city, at an age at which the hero can beat them. They fight with the line-up of
-// the stage's own opponent, whose power grows with its level.
+// the stage's own opponent.
 Table OpponentAt(Account& me, int map, int point) {
   std::vector<Value> people;
   for (const auto& [uid, visitor] : me.server.Visitors()) people.push_back(visitor);
   const Value person = people.empty() ? Value(me.role) : people[(map + point) % people.size()];
   const Table look = PracticeServer::LookOf(person["ShapeVer"_n].Int());
-  const Value model = StageRow::kTable.At(ExploreMapRow::Find(map)->Stage).Opponent["HeroInfo"_n];
-  const double level = std::max(std::floor(me.Get("Level"_n) / 3), 1.0);
-  const double perLevel = model["Fighting"_n].Number() / model["Level"_n].Number(1);
+  const int level = std::max(me.role["Level"_n].Int() * 3 / 4, 1);
   return Table{{"Map", map},
                {"Point", point},
                {"Uid", person["Uid"_n]},
                {"ShapeId", look["ShapeId"_n]},
                {"Name", person["Name"_n]},
                {"Level", level},
-               {"Fighting", std::round(level * perLevel)}};
+               {"Fighting", ArenaTable::kTable->PowerAt(level)}};
 }
 
 int ResetsLeft(Account& me) {
