@@ -86,15 +86,15 @@ TEST_F(BoardTest, ALostFightIsToldAndTheWayGoesOn) {
   OpenBoxes(3);
   Explore();
   ASSERT_TRUE(Has("遭遇对手"));
-  EXPECT_TRUE(Shows("等级 45    战力 253125"));
+  EXPECT_TRUE(Shows("等级 40    战力 200000"));
   EXPECT_TRUE(Shows("落败时损失2000金币"));
   const double money = UserMgr().Hero()->GetMoney();
   Tap("挑战");
   ASSERT_TRUE(Until([] { return sceneMgr().IsCombatScene() && global().Hero; }));
   Seconds(2);
-  EXPECT_TRUE(Shows("Lv.45远山"));
+  EXPECT_TRUE(Shows("Lv.40远山"));
   for (const auto& [place, companion] : simulation().opponent["MercenaryInfo"_n]) {
-    EXPECT_EQ(companion["MLevel"_n], 45);
+    EXPECT_EQ(companion["MLevel"_n], 40);
     EXPECT_TRUE(companion["Counts"_n]);
   }
   CurBattle()->frames().ShowExitFrame();

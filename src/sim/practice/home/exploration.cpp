@@ -67,7 +67,7 @@ Table OpponentAt(Account& me, int map, int point) {
   for (const auto& [uid, visitor] : me.server.Visitors()) people.push_back(visitor);
   const Value person = people.empty() ? Value(me.role) : people[(map + point) % people.size()];
   const Table look = PracticeServer::LookOf(person["ShapeVer"_n].Int());
-  const int level = std::max(me.role["Level"_n].Int() * 3 / 4, 1);
+  const int level = std::max(me.role["Level"_n].Int() * 2 / 3, 1);
   return Table{{"Map", map},
                {"Point", point},
                {"Uid", person["Uid"_n]},
