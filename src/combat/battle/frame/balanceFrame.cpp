@@ -18,7 +18,8 @@ bool HasTimeDecided() {
   const clsBaseFighter* const rival =
       roster().FindIf([](const clsBaseFighter& one) { return one.IsArenaPlayer(); });
   const StageRow* const row = stage::InstMgr().GetCurStageCfg();
-  return rival && rival->GetHp() > 0 && HeroFighter() && HeroFighter()->GetHp() > 0 && row &&
+  if (!rival || !HeroFighter() || !row || row->TimeLimit <= 0) return false;
+  return rival->GetHp() > 0 && HeroFighter()->GetHp() > 0 &&
          battleClock().GetTime() - stage::InstMgr().run.CurrentTime >= row->TimeLimit;
 }
 
