@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
+#include <sstream>
 
 #include "support/testFolder.h"
 
@@ -18,9 +19,10 @@ std::filesystem::path Programs() {
 std::string RunClient(const std::string& arguments, int& status) {
   const TestFolder folder;
   std::filesystem::create_directory(folder / "package");
-  const std::string command = "cd " + folder.Path() + " && " + (Programs() / "client").string() +
-                              " " + arguments + " 2>/dev/null";
-  FILE* const output = popen(command.c_str(), "r");
+  std::ostringstream command;  // it quotes paths
+  command << "cd " << std::filesystem::path(folder.Path()) << " && " << Programs() / "client" << ' '
+          << arguments << " 2>/dev/null";
+  FILE* const output = popen(command.str().c_str(), "r");
   std::string text;
   std::array<char, 256> piece;
   while (std::fgets(piece.data(), piece.size(), output)) text += piece.data();
@@ -72,13 +74,13 @@ std::vector<RecordedGame> RecordedGames() {
 class RecordedGameTest : public testing::TestWithParam<RecordedGame> {};
 
 TEST_P(RecordedGameTest, EndsAsItShouldAndWithoutErrors) {
-  const std::string root = std::filesystem::absolute(SOURCE_DIR);
+  const std::filesystem::path root = std::filesystem::absolute(SOURCE_DIR);
   const auto& [replay, end] = GetParam();
+  std::ostringstream arguments;
+  arguments << "--headless --seed 1 --package " << root / "package"
+            << " --replay " << root / "tests/replays" / (replay + ".txt");
   int status = 1;
-  const std::string state =
-      RunClient("--headless --seed 1 --package " + root + "/package --replay " + root +
-                    "/tests/replays/" + replay + ".txt",
-                status);
+  const std::string state = RunClient(arguments.str(), status);
   EXPECT_THAT(state,
               testing::MatchesRegex("state: " + end + " hp=[0-9]+ frames=[0-9]+ errors=0\n"));
   EXPECT_EQ(status, 0);
