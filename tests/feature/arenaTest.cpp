@@ -121,6 +121,27 @@ TEST_F(ArenaTest, WhoAsksForOthersIsOfferedOthers) {
   EXPECT_NE(Texts(), before);
 }
 
+TEST_F(ArenaTest, TheNextRankIsSoonOffered) {
+  LogIn("level30");
+  ShowAthleticsView();
+  int times = 0;
+  for (int turn = 0; turn < 3; ++turn) {
+    Seconds(0.5);
+    times += Shows("破军");  // of rank 7
+    Tap("换一批");
+  }
+  EXPECT_EQ(times, 1);
+}
+
+TEST_F(ArenaTest, StrongPlayersPushNoWeakRobotOff) {
+  for (const char* const name : {"level40", "level50", "level60", "level70"}) {
+    LogIn(name);
+    ReturnToLogin();
+  }
+  OpenView();
+  EXPECT_TRUE(Shows("阿吉"));
+}
+
 TEST_F(ArenaTest, TheSecondIsAlwaysOfferedTheFirst) {
   LogIn("level70");
   ShowAthleticsView();

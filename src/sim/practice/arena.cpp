@@ -61,10 +61,11 @@ struct Ladder {
   }
   std::optional<Place> At(int place) const {
     if (place < First() || place > Last()) return {};
-    const auto next = players.lower_bound(place);
-    if (next != players.end() && next->first == place) return Place{.player = next->second};
-    const auto robot = RungOf(place - static_cast<int>(std::distance(players.begin(), next)));
-    return Place{.robot = &ArenaTable::kTable->robots[robot.section - 1][robot.rank - 1]};
+    if (const auto player = players.find(place); player != players.end()) {
+      return Place{.player = player->second};
+    }
+    const Rung rung = RungOf(place);
+    return Place{.robot = &ArenaTable::kTable->robots[rung.section - 1][rung.rank - 1]};
   }
   // Whoever stands between moves down by one, and the last falls out.
   void Rise(Account& player, int to) {
@@ -77,7 +78,7 @@ struct Ladder {
     players = risen;
   }
 
-  std::map<int, Account*> players;  // robots have the other places, in their order
+  std::map<int, Account*> players;  // at the other places stands whom the table has there
 };
 
 // Of one account.
@@ -198,14 +199,16 @@ void TellOffers(Account& me, Name answer, int section, const std::vector<int>& o
 }
 
 // Three above the player, and below the best of them for who stands at the top. The first is always
-// among those of the second and the third.
+// among those of the second and the third, and the next one above among those of each third turn.
 void TellFoes(Account& me) {
   constexpr std::size_t kOffers = 3;
   constexpr int kTurns = 3;
   const Rung own = RungOf(me);
   const int last = Ladder::SizeOf(own.section), from = own.IsRanked() ? own.rank : last + 1;
+  const int turn = me.State<Duellist>().turn % kTurns;
   std::vector<int> offers;
-  int rank = std::max(from - me.State<Duellist>().turn % kTurns, std::min(from, 2));
+  int rank = std::max(from - turn, std::min(from, 2));
+  if (turn == kTurns - 1 && from > 1) offers.push_back(rank = from - 1);
   while (offers.size() < kOffers && rank > 1) {
     rank = std::max(rank - DistanceAt({own.section, rank}), 1);
     offers.push_back(rank);
