@@ -250,12 +250,15 @@ TEST_F(ScenePictureTest, NobodySpoilsAShot) {
     double length;
     Vec2 place;  // from the one whom it shows, towards the camera and aside
     bool isSeen;
+    bool isNamed = false;  // by the cut-scene
   } cases[] = {{"before him", kWide, {400, 0}, true},
                {"close to the camera", kWide, {550, 0}, false},
                {"before him in a portrait", kPortrait, {200, 0}, false},
                {"beside him", kPortrait, {0, 200}, true},
-               {"cut by the edge", kPortrait, {0, 400}, false}};
-  for (const auto& [where, length, place, isSeen] : cases) {
+               {"cut by the edge", kPortrait, {0, 400}, false},
+               {"just before whom a cut names", kWide, {50, 30}, false, true}};
+  for (const auto& [where, length, place, isSeen, isNamed] : cases) {
+    if (isNamed) host.camera.subject = hero;
     host.camera.LookAt({2000 + length, 110, 2000}, {2000, 110, 2000});
     other->SetPosition({2000 + place.x, 0, 2000 + place.y});
     other->SetVisible(false);

@@ -42,6 +42,17 @@ bool IsRush(const Model& model) {
   return model.Playing() && !isShadow && (isIn("rush") || isIn("dash") || isIn("skill_run"));
 }
 
+double OverGround(const Vec3& from, const Vec3& to) { return std::sqrt(math::Dist2D(from, to)); }
+
+// As seen from the eye.
+bool HidesPlace(const Vec3& body, double halfWidth, const Vec3& place, const Vec3& eye) {
+  const Vec3 way = place - eye, there = body - eye;
+  const double length = OverGround(eye, place);
+  const double ahead = (there.x * way.x + there.z * way.z) / length;
+  const double beside = std::abs(there.x * way.z - there.z * way.x) / length;
+  return ahead < length && beside < halfWidth;
+}
+
 bool IsBody(VolumeKind kind) { return kind == VolumeKind::Defence || kind == VolumeKind::Block; }
 
 }  // namespace
@@ -342,25 +353,28 @@ Pose ScenePainter::DollPose(const Model& model, double seconds) const {
 }
 
 // The camera of a shot follows nobody, and in a fight anybody may stand anywhere. Who is close to
-// it would fill the picture. A portrait is of one: nobody stands before him, and others are in it
-// whole or not at all.
-bool ScenePainter::SpoilsShot(const Model& model) const {
+// it would fill the picture, and nobody hides its subject. A portrait is of one: nobody stands
+// before him, and others are in it whole or not at all.
+bool ScenePainter::SpoilsShot(const Model& model) {
   constexpr double kClose = 220, kCloseInPortrait = 330;
   constexpr double kShown = 100, kPortrait = 600, kBefore = 0.75;
   const Camera& camera = m_Host->camera;
   if (camera.GetFollow() || model.GetParent() != m_Host->world.Current()) return false;
   const Vec3 place = model.WorldPosition(), eye = camera.Eye(), target = camera.Target();
-  const Vec2 way{target.x - eye.x, target.z - eye.z}, there{place.x - eye.x, place.z - eye.z};
-  const double length = math::distance2({}, way);
-  if (math::distance2(way, there) < kShown) return false;
+  const double width = m_Looks->OfModel(model.File()).width;
+  const double halfWidth = kHalfWidth * model.WorldTransform().Scale() * width;
+  const Ref<SceneNode>& subject = camera.subject;
+  if (subject && OverGround(subject->WorldPosition(), target) < kShown) {
+    if (subject.Get() == &model) return false;
+    if (HidesPlace(place, halfWidth, subject->WorldPosition(), eye)) return true;
+  }
+  if (OverGround(place, target) < kShown) return false;
+  const double length = OverGround(eye, target);
   const bool isPortrait = length < kPortrait;
-  if (math::distance2({}, there) < (isPortrait ? kCloseInPortrait : kClose)) return true;
+  if (OverGround(eye, place) < (isPortrait ? kCloseInPortrait : kClose)) return true;
   if (!isPortrait || length < 1) return false;
-  const double halfWidth = kHalfWidth * model.WorldTransform().Scale();
-  const double part = (there.x * way.x + there.y * way.y) / (length * length);
-  const double beside = std::abs(there.x * way.y - there.y * way.x) / length;
   const bool isWhole = m_Figures.IsSeen(place + kHeart, -halfWidth);
-  return !isWhole || (part < kBefore && beside < halfWidth);
+  return !isWhole || HidesPlace(place, halfWidth, eye + (target - eye) * kBefore, eye);
 }
 
 // Who stands between the camera and whom it follows fades: giants all the way, others close to the

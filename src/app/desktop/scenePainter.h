@@ -53,7 +53,7 @@ class ScenePainter {
   void DrawModel(const Model& model);
   bool DrawBurrowed(const Model& model, const Vec3& foot);  // false if it has not
   Pose DollPose(const Model& model, double seconds) const;
-  bool SpoilsShot(const Model& model) const;
+  bool SpoilsShot(const Model& model);
   double ShownShare(const Model& model, const Transform& place, double width) const;
   void DrawProp(const Model& model, const Transform& place, SDL_Color color);
   void DrawShape(const Shape& shape);
