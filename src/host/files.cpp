@@ -20,13 +20,14 @@ constexpr const char* kHidden = ".hidden";  // a path a line
 
 std::string FolderName(const std::string& path) { return fs::canonical(path).string() + '/'; }
 
+// Another program may replace it meanwhile: what has been opened stays whole.
 std::optional<std::string> ReadWhole(const std::string& path) {
   std::error_code error;
-  const auto size = fs::file_size(path, error);  // fails for a folder
-  if (error) return {};
-  std::string text(size, '\0');
-  std::ifstream file(path, std::ios::binary);
-  const bool isRead = file.is_open() && file.read(text.data(), static_cast<std::streamsize>(size));
+  if (!fs::is_regular_file(path, error)) return {};
+  std::ifstream file(path, std::ios::binary | std::ios::ate);
+  std::string text(file.is_open() ? static_cast<std::size_t>(file.tellg()) : 0, '\0');
+  const bool isRead = file.is_open() && file.seekg(0) &&
+                      file.read(text.data(), static_cast<std::streamsize>(text.size()));
   if (!isRead) Fail("cannot read " + path);
   return text;
 }
