@@ -121,7 +121,7 @@ class Runner {
 
   // 60 steps a second with the time that has really passed, or 30 to save power.
   void RunWindow(Client& client, desktop::Desk& desk) {
-    desktop::Window window("client", client.host.app.DeviceSize());
+    desktop::Window window("启程", client.host.app.DeviceSize());
     auto counted = Clock::now();  // up to here, in whole ms
     auto next = counted;
     while (!IsOver(client.host.app)) {

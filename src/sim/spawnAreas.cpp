@@ -121,7 +121,8 @@ bool SpawnAreas::HasFights() const {
 int SpawnAreas::MonstersLeft() const {
   int count = 0;
   for (const Ball& ball : m_Balls) {
-    if (ball.row->IsOptional || m_File.FindArea(ball.row->AreaId)->OnCall) continue;
+    const SceneFile::Area* const area = m_File.FindArea(ball.row->AreaId);
+    if (ball.row->IsOptional || !area || area->OnCall) continue;
     count += ball.timesLeft * ball.row->Amount + static_cast<int>(ball.alive.size());
   }
   return count;

@@ -157,6 +157,17 @@ TEST_F(GuildSpyingTest, WhatNobodyHasFetchedComesOnMonday) {
   EXPECT_EQ(Tokens(*this), before);
 }
 
+TEST_F(GuildSpyingTest, ADuelOfLastWeekFellsNobodyInThis) {
+  Pass(1);  // on Tuesdays a guild has its targets, mostly the same
+  Open(*this);
+  Begin(*this);
+  Pass(7);
+  Win(*this);
+  GoHome(*this);
+  EXPECT_TRUE(Shows("0/3"));
+  EXPECT_FALSE(Shows("1/3"));
+}
+
 TEST_F(GuildSpyingTest, ALinkThatIsLostCostsNothing) {
   ChooseTargets();
   CutAt("c_guild_pvp_fight", true,

@@ -14,6 +14,7 @@
 #include "feature/guide/guideMgr.h"
 #include "feature/item/itemFrames.h"
 #include "feature/quest/npcTalk.h"
+#include "feature/quest/taskViews.h"
 #include "record/item/bag.h"
 #include "record/storyRow.h"
 #include "screen/view/views.h"
@@ -258,7 +259,7 @@ TEST_F(QuestTest, ARuinIsShownToWhoHasToWinIt) {
 TEST_F(QuestTest, AWinInTheArenaIsToBeHadInItsWindowAndThePracticeDuelAtTheGate) {
   Write("task_cfg",
         "make duel(id) = { Name = \"\", TaskType = 3, Cond = { { Type = \"通关\", Id = id, "
-        "StageType = 10 } } }\n[1] = duel(nil), [2] = duel(109)");
+        "StageType = 10, Count = 2 } } }\n[1] = duel(nil), [2] = duel(109)");
   LogIn();
   for (const auto& [id, view] : {std::pair{1, "AthleticsView"_n}, {2, "StageView"_n}}) {
     ASSERT_TRUE(Becomes(id, TASK_STATUS_HAS));
@@ -266,6 +267,9 @@ TEST_F(QuestTest, AWinInTheArenaIsToBeHadInItsWindowAndThePracticeDuelAtTheGate)
     EXPECT_TRUE(Until([&] { return uiMgr().IsUiShow(view); })) << id;
     uiMgr().CloseAllUi();
   }
+  Win(109);
+  EXPECT_EQ(GoalOf(*TaskMgr().GetTaskDataByTaskId(1)),
+            "在竞技场获胜 1/2");  // nobody can sweep there
 }
 
 TEST_F(QuestTest, AChapterCountsThatHasBeenSeenBefore) {
@@ -283,9 +287,10 @@ TEST_F(QuestTest, WhatCanBeDoneNoMoreCounts) {
   std::string rows;
   for (int id = 1; id <= toDo; ++id) {
     rows += text::Format(
-        "[%d] = { Name = \"\", TaskType = 1, Pre = %s, Next = %s, Cond = { { Type = \"%s\" } } },",
+        "[%d] = { Name = \"\", TaskType = 1, Pre = %s, Next = %s, Cond = { { Type = \"%s\", "
+        "Count = %d } } },",
         {id, id == 1 ? "nil" : std::to_string(id - 1), id == toDo ? "nil" : std::to_string(id + 1),
-         conditions[id - 1]});
+         conditions[id - 1], id == 1 ? 1 : 2});
   }
   Write("task_cfg", rows);
   LogIn("level70");

@@ -52,6 +52,9 @@ TEST_F(PracticeFeaturesTest, SpentStaminaComesBackWithoutANewLogin) {
   EXPECT_EQ(UserMgr().Hero()->GetStrength(), full - 6);
   Seconds(kPeriod);
   EXPECT_EQ(UserMgr().Hero()->GetStrength(), full - 5);
+  client.host.time.SetWall(host().time.Wall() + 5 * kPeriod);  // the machine has slept
+  Seconds(1);
+  EXPECT_EQ(UserMgr().Hero()->GetStrength(), full);
 }
 
 TEST_F(PracticeFeaturesTest, ANewAccountWinsStagesUntilItsLevelRises) {

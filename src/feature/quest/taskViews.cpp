@@ -102,7 +102,8 @@ bool MayBeSwept(const QuestRow::Target& target) {
     const bool counts =
         target.Id ? entry.first == target.Id
                   : target.StageType <= STAGE_NORMAL_TYPE || (row && row->type == target.StageType);
-    return counts && StageRecords().CanSweep(entry.first);
+    // Other ways to play have stars, too, but nowhere to sweep.
+    return counts && row && TraitsOf(row->type).isInList && StageRecords().CanSweep(entry.first);
   });
 }
 

@@ -63,5 +63,6 @@ void AnswerHero(PracticeServer& server) {
   ANSWER(s_strength_info);
   ANSWER(s_change_role_name);
   server.OnLogin(TellHero);
+  server.On<ClockSet>([](Account& me, const ClockSet&) { s_strength_info(me); });
   server.On(Grow);
 }

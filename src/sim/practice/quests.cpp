@@ -285,10 +285,10 @@ bool IsAllDone(Account& me, std::string_view condition) {
 // What can be done but once, or but so often, may have been before a quest asks for it.
 void CountWhatIsDone(Account& me, Quest& quest) {
   for (const QuestRow::Target& target : quest.row->Cond) {
-    const bool isDone = target.Type == "完成剧情"   ? HasSeenChapter(me, target.Id)
-                        : target.Type == "符文镶嵌" ? CountRunes(me).all > 0
-                                                    : IsAllDone(me, target.Type);
-    if (isDone) Count(me, quest, target.Type, target.Id, 1);
+    const int done = target.Type == "完成剧情"   ? HasSeenChapter(me, target.Id)
+                     : target.Type == "符文镶嵌" ? CountRunes(me).all
+                                                 : IsAllDone(me, target.Type) * target.Count;
+    if (done > 0) Count(me, quest, target.Type, target.Id, done);
   }
 }
 

@@ -199,7 +199,7 @@ std::string BarrierToRoom(Account& me, const Room& room) {
 
 const StageRow* FindTeamStage(int StageId) {
   const StageRow* const row = StageRow::kTable.Find(StageId);
-  const bool isForAll = row && !AdventureRules::kTable->Has(StageId);
+  const bool isForAll = row && !AdventureRules::kTable->Has(StageId) && !row->Traits().isSyncPvp;
   return isForAll && row->TeamLimit() >= 2 ? row : nullptr;
 }
 

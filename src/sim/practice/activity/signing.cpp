@@ -74,6 +74,7 @@ void s_sign(Account& me) {
   if (SignsOf(me).days.contains(date)) return me.Refuse(kTaken);
   const Rewards rewards = NextSignReward(me);
   if (rewards.empty()) return me.Refuse();
+  SignsOf(me).days.insert(date);
   GiveWon(me, rewards);
   CountSign(me, date);
   CountForQuests(me, "每日签到"_deed);

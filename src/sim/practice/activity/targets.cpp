@@ -35,6 +35,6 @@ void s_TargetReward_getreward(Account& me, int TypeId, int Index) {
 
 void AnswerTargets(PracticeServer& server) {
   ANSWER(s_TargetReward_getreward);
-  server.OnLogin(TellTargets);
+  server.Tells(TellTargets);
   server.On(TellMovedTargets);
 }

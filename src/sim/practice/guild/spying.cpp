@@ -329,6 +329,8 @@ void KeepSpyWounds(Account& me, const WoundsToKeep& wounds) {
 void SettleSpying(Account& me, const DuelOver& duel) {
   if (duel.stage.type != STAGE_GUILD_PVP_TYPE) return;
   const SpyDuel fought = std::exchange(me.State<SpyDuel>(), {});
+  if (PracticeServer::WeekOf(fought.day) != PracticeServer::ThisWeek())
+    return;  // others stand there
   const Guild* const guild = FindGuild(me.server, fought.guild);
   SpyRound* const round = guild ? &SpyRoundOf(me.server, *guild) : nullptr;
   SpiedGuild* const target = round ? round->Find(fought.target) : nullptr;
