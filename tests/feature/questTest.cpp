@@ -259,7 +259,7 @@ TEST_F(QuestTest, ARuinIsShownToWhoHasToWinIt) {
 TEST_F(QuestTest, AWinInTheArenaIsToBeHadInItsWindowAndThePracticeDuelAtTheGate) {
   Write("task_cfg",
         "make duel(id) = { Name = \"\", TaskType = 3, Cond = { { Type = \"通关\", Id = id, "
-        "StageType = 10, Count = 2 } } }\n[1] = duel(nil), [2] = duel(109)");
+        "StageType = 10 } } }\n[1] = duel(nil), [2] = duel(109)");
   LogIn();
   for (const auto& [id, view] : {std::pair{1, "AthleticsView"_n}, {2, "StageView"_n}}) {
     ASSERT_TRUE(Becomes(id, TASK_STATUS_HAS));
@@ -267,9 +267,25 @@ TEST_F(QuestTest, AWinInTheArenaIsToBeHadInItsWindowAndThePracticeDuelAtTheGate)
     EXPECT_TRUE(Until([&] { return uiMgr().IsUiShow(view); })) << id;
     uiMgr().CloseAllUi();
   }
-  Win(109);
-  EXPECT_EQ(GoalOf(*TaskMgr().GetTaskDataByTaskId(1)),
-            "在竞技场获胜 1/2");  // nobody can sweep there
+}
+
+TEST_F(QuestTest, SweepingIsToldOnlyWhereTheWindowCan) {
+  const std::pair<int, std::string> goals[] = {{150102, "通关或扫荡精英关卡"},
+                                               {50001, "通关或扫荡符文圣地"},
+                                               {90102, "通关致命领地"},
+                                               {109, "在竞技场获胜"}};
+  std::string rows;
+  for (const auto& [stage, goal] : goals) {
+    rows += text::Format(
+        "[%d] = { Name = \"\", TaskType = 3, Cond = { { Type = \"通关\", StageType = %d } } },",
+        {stage, +StageRow::kTable.At(stage).type});
+  }
+  Write("task_cfg", rows);
+  LogIn("level30");  // who has won them all
+  for (const auto& [stage, goal] : goals) {
+    ASSERT_TRUE(Becomes(stage, TASK_STATUS_HAS));
+    EXPECT_EQ(GoalOf(*TaskMgr().GetTaskDataByTaskId(stage)), goal);
+  }
 }
 
 TEST_F(QuestTest, AChapterCountsThatHasBeenSeenBefore) {

@@ -94,16 +94,17 @@ constexpr struct {
     {"完成剧情", "经历“%s”", ChapterName},
 };
 
-// There is a stage to sweep that counts for it.
+// There is a stage to sweep that counts for it. A win in the arena or a domain is kept with all
+// stars, too, but there are none to earn, and nobody can sweep there.
 bool MayBeSwept(const QuestRow::Target& target) {
   if (target.Type != "通关" && target.Type != "随机副本通关") return false;
   return std::ranges::any_of(StageRecords().stages, [&](const auto& entry) {
     const StageRow* const row = StageRow::kTable.Find(entry.first);
+    if (!row || row->ThreeStar.empty()) return false;
     const bool counts =
-        target.Id ? entry.first == target.Id
-                  : target.StageType <= STAGE_NORMAL_TYPE || (row && row->type == target.StageType);
-    // Other ways to play have stars, too, but nowhere to sweep.
-    return counts && row && TraitsOf(row->type).isInList && StageRecords().CanSweep(entry.first);
+        target.Id ? row->id == target.Id
+                  : target.StageType <= STAGE_NORMAL_TYPE || row->type == target.StageType;
+    return counts && StageRecords().CanSweep(row->id);
   });
 }
 
