@@ -7,6 +7,8 @@
 #include "record/item/bag.h"
 #include "record/item/itemData.h"
 #include "screen/view/views.h"
+#include "sim/practice/arena.h"
+#include "sim/practiceServer.h"
 #include "sim/sharedStageFixture.h"
 
 namespace {
@@ -19,12 +21,12 @@ class ArenaTest : public StageTest {
     ShowAthleticsView();
     Seconds(0.5);
   }
-  // Against the best of those who are offered: 折柳, of rank 12.
+  // Against the best of those who are offered: 铁衣, of rank 14.
   void Challenge() {
     Tap("挑战");
     isNamed = false;
     ASSERT_TRUE(FramesUntil([this] {
-      isNamed = isNamed || Shows("折柳");
+      isNamed = isNamed || Shows("铁衣");
       return stage::Type() == STAGE_ARENA_TYPE && !loading().IsLoading();
     }));
     Seconds(5);
@@ -61,17 +63,17 @@ TEST_F(ArenaTest, AWinAgainstAChosenRankTakesIt) {
   EXPECT_TRUE(Shows("排名：未进排名"));
   Challenge();
   EXPECT_TRUE(isNamed);
-  EXPECT_THAT(Present(), Contains("折柳"));
+  EXPECT_THAT(Present(), Contains("铁衣"));
   const clsBaseFighter* const foe =
       roster().FindIf([](const clsBaseFighter& one) { return one.IsArenaPlayer(); });
   ASSERT_TRUE(foe);
   EXPECT_GT(foe->GetByName("MaxHpPerDelta").Number(), 0);  // what its row adds
   End(true);
-  EXPECT_TRUE(Shows("排名：12"));
+  EXPECT_TRUE(Shows("排名：14"));
   EXPECT_TRUE(Shows("剩余挑战：9次"));
   Tap("战报");
   Seconds(0.5);
-  EXPECT_TRUE(Shows("胜利") && Shows("未进排名 → 12"));
+  EXPECT_TRUE(Shows("胜利") && Shows("未进排名 → 14"));
 
   Tap("奖励");
   EXPECT_TRUE(Shows("竞技代币 ×20"));
@@ -114,23 +116,18 @@ TEST_F(ArenaTest, ADuelThatWasLeftIsReportedAsLost) {
 
 TEST_F(ArenaTest, WhoAsksForOthersIsOfferedOthers) {
   OpenView();
-  EXPECT_TRUE(Shows("阿吉"));  // the last of all
+  EXPECT_TRUE(Shows("新丁"));  // the last of all
   const Lines before = Texts();
   Tap("换一批");
   Seconds(0.5);
   EXPECT_NE(Texts(), before);
 }
 
-TEST_F(ArenaTest, TheNextRankIsSoonOffered) {
+TEST_F(ArenaTest, TheNextRankIsOfferedAtFirstSight) {
   LogIn("level30");
   ShowAthleticsView();
-  int times = 0;
-  for (int turn = 0; turn < 3; ++turn) {
-    Seconds(0.5);
-    times += Shows("破军");  // of rank 7
-    Tap("换一批");
-  }
-  EXPECT_EQ(times, 1);
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("排名：8（第4段）") && Shows("破军"));
 }
 
 TEST_F(ArenaTest, StrongPlayersPushNoWeakRobotOff) {
@@ -139,7 +136,24 @@ TEST_F(ArenaTest, StrongPlayersPushNoWeakRobotOff) {
     ReturnToLogin();
   }
   OpenView();
-  EXPECT_TRUE(Shows("阿吉"));
+  EXPECT_TRUE(Shows("新丁"));
+}
+
+TEST_F(ArenaTest, OnlyWhoseRankIsTakenMakesWay) {
+  const std::pair<const char*, int> others[] = {{"level50", 4}, {"level45", 5}, {"level35", 6}};
+  for (const auto& [name, after] : others) {  // of the ranks 3, 4 and 6
+    LogIn(name);
+    ReturnToLogin();
+  }
+  LogIn("level30");
+  ShowAthleticsView();
+  Seconds(0.5);
+  Challenge();
+  End(true);
+  EXPECT_TRUE(Shows("排名：3（第2段）"));
+  for (const auto& [name, after] : others) {
+    EXPECT_EQ(PlaceInArena(practiceServer().Accounts().at(name)).rank, after) << name;
+  }
 }
 
 TEST_F(ArenaTest, TheSecondIsAlwaysOfferedTheFirst) {
@@ -165,18 +179,18 @@ TEST_F(ArenaOfTwoTest, WhoseRankHasChangedHandsIsNotFought) {
   }));
   On(mate, [] { stage::EndDuel(true); });
   Both(30);
-  ASSERT_TRUE(Shows("折柳"));
+  ASSERT_TRUE(Shows("铁衣"));
   Tap("挑战");
   Both(15);
   EXPECT_TRUE(sceneMgr().IsMainScene());
   EXPECT_TRUE(Shows("对手的名次已经变动") && Shows("老兵"));
-  EXPECT_FALSE(Shows("折柳"));
+  EXPECT_FALSE(Shows("铁衣"));
   Tap("挑战");
   ASSERT_TRUE(
       BothUntil([] { return stage::Type() == STAGE_ARENA_TYPE && !loading().IsLoading(); }));
   stage::EndDuel(true);
   Both(30);
-  EXPECT_EQ(On(mate, [] { return AthleticsDataMgr().GetRank(); }), 13);  // was the 12th
+  EXPECT_EQ(On(mate, [] { return AthleticsDataMgr().GetRank(); }), 15);  // was the 14th
 }
 
 TEST_F(ArenaOfTwoTest, AnOpponentFightsWithAllThatHeHas) {
@@ -222,7 +236,7 @@ TEST_F(ArenaTest, ADefeatMovesNobodyAndItsPrizeWaits) {
   Challenge();
   End(false);
   EXPECT_TRUE(Shows("排名：未进排名"));
-  EXPECT_TRUE(Shows("折柳"));
+  EXPECT_TRUE(Shows("铁衣"));
   client.host.time.SetWall(client.host.time.Wall() + 24 * 60 * 60);
   Seconds(1);
   ShowMailView();
@@ -283,7 +297,7 @@ TEST_F(ArenaSectionsTest, TheBestRiseAndPushOthersDown) {
   LogIn();
   Join("veteran");
   for (Player* const player : {static_cast<Player*>(this), &*other}) {
-    for (const int rank : {12, 5, 3}) Beat(*player, 1, rank);
+    for (const int rank : {14, 8, 3}) Beat(*player, 1, rank);
     Beat(*player, 2, 10);
     EXPECT_TRUE(player->Shows("第二赛区10"));
   }
@@ -294,6 +308,16 @@ TEST_F(ArenaSectionsTest, TheBestRiseAndPushOthersDown) {
   Beat(*this, 2, 10);
   EXPECT_TRUE(Shows("排名：第二赛区10"));
   EXPECT_FALSE(Shows("晋级"));
+}
+
+TEST_F(ArenaSectionsTest, WhoseLastRankIsTakenHasNone) {
+  LogIn();
+  Join("veteran");
+  for (Player* const player : {static_cast<Player*>(this), &*other}) Beat(*player, 1, 20);
+  ReleaseAthleticsView();
+  ShowAthleticsView();
+  Both(1);
+  EXPECT_TRUE(Shows("排名：未进排名") && Shows("最高：20（第7段）"));
 }
 
 }  // namespace

@@ -371,7 +371,7 @@ TEST_F(RewardsTest, ANewDayGivesBackWhatTheLastOneHasTaken) {
 
   for_caller().Send("s_get_arena_data");
   Seconds(0.5);
-  for_caller().Send("s_arena_fight", {1, 12});
+  for_caller().Send("s_arena_fight", {1, 14});
   ASSERT_TRUE(Until([] { return sceneMgr().IsCombatScene() && !loading().IsLoading(); }));
   stage::EndDuel(false);
   Seconds(3);

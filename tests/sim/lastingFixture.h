@@ -167,7 +167,7 @@ class LastingAccountsTest : public testing::Test {
              {"s_finish_stage", {50001, 60, 3}},
              {"s_leave_neststage", {}},
              {"s_get_arena_data", {}},
-             {"s_arena_fight", {1, 18}},
+             {"s_arena_fight", {1, 17}},
              {"s_arena_fight_end", {109, 0, 1}},
              {"s_leave_arena", {}},
              {"s_enter_explore_scence", {1}},

@@ -67,18 +67,16 @@ struct Ladder {
     const Rung rung = RungOf(place);
     return Place{.robot = &ArenaTable::kTable->robots[rung.section - 1][rung.rank - 1]};
   }
-  // Whoever stands between moves down by one, and the last falls out.
+  // Whose place is taken gets the next one, and so on until one that no player holds. The last
+  // falls out.
   void Rise(Account& player, int to) {
-    const int before = PlaceOf(player);
-    std::map<int, Account*> risen{{to, &player}};
-    for (const auto& [place, other] : players) {
-      const bool isBetween = place >= to && place < before;
-      if (place != before && place + isBetween <= Last()) risen[place + isBetween] = other;
+    players.erase(PlaceOf(player));
+    for (Account* moved = &player; moved && to <= Last(); ++to) {
+      moved = std::exchange(players[to], moved);
     }
-    players = risen;
   }
 
-  std::map<int, Account*> players;  // at the other places stands whom the table has there
+  std::map<int, Account*> players;  // each other place has the robot of its row
 };
 
 // Of one account.
@@ -198,20 +196,19 @@ void TellOffers(Account& me, Name answer, int section, const std::vector<int>& o
   me.Send(answer, {sections, ranks});
 }
 
-// Three above the player, and below the best of them for who stands at the top. The first is always
-// among those of the second and the third, and the next one above among those of each third turn.
+// Three above the player, at first from the next one on, and below him for who stands at the top.
+// The first is always among those of the second and the third.
 void TellFoes(Account& me) {
   constexpr std::size_t kOffers = 3;
   constexpr int kTurns = 3;
   const Rung own = RungOf(me);
   const int last = Ladder::SizeOf(own.section), from = own.IsRanked() ? own.rank : last + 1;
-  const int turn = me.State<Duellist>().turn % kTurns;
   std::vector<int> offers;
-  int rank = std::max(from - turn, std::min(from, 2));
-  if (turn == kTurns - 1 && from > 1) offers.push_back(rank = from - 1);
+  int rank = from, distance = 1 + me.State<Duellist>().turn % kTurns;
   while (offers.size() < kOffers && rank > 1) {
-    rank = std::max(rank - DistanceAt({own.section, rank}), 1);
+    rank = std::max(rank - distance, 1);
     offers.push_back(rank);
+    distance = DistanceAt({own.section, rank});
   }
   for (rank = from + 1; offers.size() < kOffers && rank <= last; ++rank) offers.push_back(rank);
   TellOffers(me, "c_arena_get_opponent"_n, own.section, offers);
