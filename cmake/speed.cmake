@@ -28,11 +28,10 @@ function(precompile name options)
               -fmacro-prefix-map=${PROJECT_SOURCE_DIR}/= -I${PROJECT_SOURCE_DIR}/tests -I${PROJECT_SOURCE_DIR}/src
               ${options} ${includes} -x c++-header /usr/include/stdc-predef.h)  # any file outside the checkout
   add_custom_command(OUTPUT ${file}
-    COMMAND ${compile} -fpch-instantiate-templates -MD -MQ ${file} -MF ${file}.d -o ${file}
+    COMMAND ${compile} -fpch-instantiate-templates -MD -MT ${file} -MF ${file}.d -o ${file}
     COMMAND ${compile} -E -P | md5sum > ${file}.sum
     DEPFILE ${file}.d
-    WORKING_DIRECTORY ${PROJECT_BINARY_DIR}
-    VERBATIM)
+    WORKING_DIRECTORY ${PROJECT_BINARY_DIR})
   add_custom_target(${name}_pch DEPENDS ${PROJECT_BINARY_DIR}/${name}.pch)
   set_target_properties(${name}_pch PROPERTIES OPTIONS "${options}")
 endfunction()

@@ -4,7 +4,6 @@
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
-#include <sstream>
 
 #include "support/testFolder.h"
 
@@ -15,14 +14,15 @@ std::filesystem::path Programs() {
   return std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path();
 }
 
-// What the client prints, run with these arguments beside an empty package.
+// What the client prints, run with these arguments beside an empty package. They may name the
+// checkout as $OLDPWD, whatever its path is.
 std::string RunClient(const std::string& arguments, int& status) {
   const TestFolder folder;
   std::filesystem::create_directory(folder / "package");
-  std::ostringstream command;  // it quotes paths
-  command << "cd " << std::filesystem::path(folder.Path()) << " && " << Programs() / "client" << ' '
-          << arguments << " 2>/dev/null";
-  FILE* const output = popen(command.str().c_str(), "r");
+  const std::string client = std::filesystem::relative(Programs() / "client");
+  const std::string command =
+      "cd " + folder.Path() + " && \"$OLDPWD\"/" + client + " " + arguments + " 2>/dev/null";
+  FILE* const output = popen(command.c_str(), "r");
   std::string text;
   std::array<char, 256> piece;
   while (std::fgets(piece.data(), piece.size(), output)) text += piece.data();
@@ -74,13 +74,12 @@ std::vector<RecordedGame> RecordedGames() {
 class RecordedGameTest : public testing::TestWithParam<RecordedGame> {};
 
 TEST_P(RecordedGameTest, EndsAsItShouldAndWithoutErrors) {
-  const std::filesystem::path root = std::filesystem::absolute(SOURCE_DIR);
   const auto& [replay, end] = GetParam();
-  std::ostringstream arguments;
-  arguments << "--headless --seed 1 --package " << root / "package"
-            << " --replay " << root / "tests/replays" / (replay + ".txt");
   int status = 1;
-  const std::string state = RunClient(arguments.str(), status);
+  const std::string state = RunClient(
+      R"(--headless --seed 1 --package "$OLDPWD"/package --replay "$OLDPWD"/tests/replays/)" +
+          replay + ".txt",
+      status);
   EXPECT_THAT(state,
               testing::MatchesRegex("state: " + end + " hp=[0-9]+ frames=[0-9]+ errors=0\n"));
   EXPECT_EQ(status, 0);

@@ -27,8 +27,11 @@ void UseLargePages() {
   const std::uintptr_t first = PageFrom(end());
   void* volatile grown = std::malloc(kPage);  // or the compiler would leave it out
   std::free(grown);
-  if (end() <= first) return static_cast<void>(mallopt(M_TOP_PAD, 0));  // so much is refused
-  madvise(reinterpret_cast<void*>(first), end() - first, MADV_HUGEPAGE);
+  if (end() > first) {
+    madvise(reinterpret_cast<void*>(first), end() - first, MADV_HUGEPAGE);
+  } else {
+    mallopt(M_TOP_PAD, 0);  // so much is refused
+  }
 }
 
 bool TouchAhead(const Closure<bool()>& isOver) {
