@@ -6,6 +6,7 @@
 #include <zip.h>
 
 #include <array>
+#include <cerrno>
 
 #include "core/error.h"
 
@@ -20,15 +21,17 @@ constexpr const char* kHidden = ".hidden";  // a path a line
 
 std::string FolderName(const std::string& path) { return fs::canonical(path).string() + '/'; }
 
-// Another program may replace it meanwhile: what has been opened stays whole.
+// Another program may replace the file meanwhile, or remove it: the size is that of what is open.
 std::optional<std::string> ReadWhole(const std::string& path) {
   std::error_code error;
   if (!fs::is_regular_file(path, error)) return {};
+  errno = 0;
   std::ifstream file(path, std::ios::binary | std::ios::ate);
-  std::string text(file.is_open() ? static_cast<std::size_t>(file.tellg()) : 0, '\0');
-  const bool isRead = file.is_open() && file.seekg(0) &&
-                      file.read(text.data(), static_cast<std::streamsize>(text.size()));
-  if (!isRead) Fail("cannot read " + path);
+  if (!file && errno == ENOENT) return {};
+  std::string text(file ? static_cast<std::size_t>(file.tellg()) : 0, '\0');
+  file.seekg(0);
+  file.read(text.data(), static_cast<std::streamsize>(text.size()));
+  if (!file) Fail("cannot read " + path);
   return text;
 }
 
@@ -305,7 +308,8 @@ Files::Draft::Draft(Files& files, const std::string& path)
   const fs::path folder = files.m_Writable + std::string(kDrafts);
   std::error_code error;
   fs::create_directory(folder, error);
-  m_Temporary = folder / std::to_string(++files.m_Drafts);
+  // Two programs may have one writable directory.
+  m_Temporary = folder / (std::to_string(getpid()) + '-' + std::to_string(++files.m_Drafts));
   m_File.open(m_Temporary, std::ios::binary);
   files.Note(m_File.is_open());
 }

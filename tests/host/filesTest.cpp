@@ -81,6 +81,25 @@ TEST_F(FilesTest, ReadsSeeTheWritableCopyFirst) {
   EXPECT_THROW(Files(package + ".missing", writable), std::exception);
 }
 
+TEST_F(FilesTest, WhatAnotherProgramReplacesOrRemovesIsReadWholeOrNotAtAll) {
+  constexpr int kReads = 3000;
+  Files other("", writable);
+  const Files files("", writable);
+  const std::string texts[] = {"short", std::string(100'000, 'l')};
+  const std::jthread writer([&](const std::stop_token& isOver) {
+    while (!isOver.stop_requested()) {
+      for (const std::string& text : texts) other.Write("a", text);
+      other.Remove("a");
+    }
+  });
+  for (int found = 0; found < kReads;) {
+    const std::optional<std::string> text = files.Read("a");
+    if (!text) continue;
+    ++found;
+    ASSERT_EQ(std::ranges::count(texts, *text), 1) << text->size() << " bytes";
+  }
+}
+
 TEST_F(FilesTest, ChangesMakeFoldersAndReplaceTargets) {
   Files files("", writable);
   EXPECT_TRUE(files.Append("log/a/run.log", "1"));
