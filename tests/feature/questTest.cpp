@@ -18,6 +18,7 @@
 #include "record/item/bag.h"
 #include "record/storyRow.h"
 #include "screen/view/views.h"
+#include "sim/practice/growth/companions.h"
 #include "sim/practice/quests.h"
 #include "sim/practice/stageLines.h"
 #include "sim/practice/stages.h"
@@ -308,8 +309,12 @@ TEST_F(QuestTest, WhatCanBeDoneNoMoreCounts) {
         {id, id == 1 ? "nil" : std::to_string(id - 1), id == toDo ? "nil" : std::to_string(id + 1),
          conditions[id - 1], id == 1 ? 1 : 2});
   }
+  const int daily = toDo + 1;
+  rows += text::Format("[%d] = { Name = \"\", TaskType = 3, Cond = { { Type = \"佣兵升阶\" } } }",
+                       {daily});
   Write("task_cfg", rows);
   LogIn("level70");
+  EXPECT_TRUE(Becomes(daily, TASK_STATUS_SUB));
   for (int id = 1; id <= toDo; ++id) {
     SCOPED_TRACE(conditions[id - 1]);
     ASSERT_TRUE(Becomes(id, TASK_STATUS_ACC));
@@ -317,6 +322,22 @@ TEST_F(QuestTest, WhatCanBeDoneNoMoreCounts) {
     ASSERT_TRUE(Becomes(id, id == toDo ? TASK_STATUS_HAS : TASK_STATUS_SUB));
     TaskMgr().SubTask(id);
   }
+}
+
+TEST_F(QuestTest, TheLastStepToTheTopCountsForAllThatAreAsked) {
+  Write("task_cfg",
+        "[1] = { Name = \"\", TaskType = 1, Cond = { { Type = \"佣兵升阶\", Count = 2 } } }");
+  LogIn("level70");
+  Account& me = *practiceServer().Find(UserMgr().HEROUID);
+  const Value companion = CompanionOf(me, me.role["UseMid"_n]);
+  const double top = companion["RankLv"_n].Number();
+  SetOf(me, companion, "RankLv"_n, top - 1);
+  ASSERT_TRUE(Becomes(1, TASK_STATUS_ACC));
+  TaskMgr().AccTask(1);
+  ASSERT_TRUE(Becomes(1, TASK_STATUS_HAS));
+  SetOf(me, companion, "RankLv"_n, top);
+  CountForQuests(me, "佣兵升阶"_deed);
+  EXPECT_TRUE(Becomes(1, TASK_STATUS_SUB));
 }
 
 // Whoever has used its tries would wait for the next day.

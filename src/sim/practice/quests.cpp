@@ -24,6 +24,7 @@
 namespace {
 
 constexpr std::string_view kDrawnStage = "随机副本通关";
+constexpr int kAll = 1'000'000;  // more than any quest asks for
 
 struct Quest {
   LASTS(Quest, row, status, step, done, drawn)
@@ -167,6 +168,8 @@ int DrawStage(Account& me) {
   return won.empty() ? 0 : won[host().time.Random(1, static_cast<int>(won.size())) - 1];
 }
 
+void CountWhatIsDone(Account& me, Quest& quest);
+
 // Those of today that its level allows.
 void OfferDaily(Account& me) {
   QuestBook& book = me.State<QuestBook>();
@@ -178,6 +181,7 @@ void OfferDaily(Account& me) {
     if (row.Cond.front().Type == kDrawnStage) quest.drawn = DrawStage(me);
     quest.status = TASK_STATUS_HAS;
     TellQuest(me, quest);
+    CountWhatIsDone(me, quest);
   }
 }
 
@@ -283,11 +287,15 @@ bool IsAllDone(Account& me, std::string_view condition) {
 }
 
 // What can be done but once, or but so often, may have been before a quest asks for it.
+int TimesDone(Account& me, const QuestRow::Target& target) {
+  if (target.Type == "完成剧情") return HasSeenChapter(me, target.Id) ? 1 : 0;
+  if (target.Type == "符文镶嵌") return static_cast<int>(CountRunes(me).all);
+  return IsAllDone(me, target.Type) ? kAll : 0;
+}
+
 void CountWhatIsDone(Account& me, Quest& quest) {
   for (const QuestRow::Target& target : quest.row->Cond) {
-    const int done = target.Type == "完成剧情"   ? HasSeenChapter(me, target.Id)
-                     : target.Type == "符文镶嵌" ? CountRunes(me).all
-                                                 : IsAllDone(me, target.Type) * target.Count;
+    const int done = TimesDone(me, target);
     if (done > 0) Count(me, quest, target.Type, target.Id, done);
   }
 }
@@ -403,7 +411,6 @@ void GreetBack(Account& me, int NpcId) {
 void s_task_sync_info(Account& me, int TaskId, const std::string& CondType, const Table& Args) {
   Quest* const quest = FindQuest(me, TaskId);
   if (!quest || (CondType != "NPC互动" && CondType != "场景互动")) return me.Refuse();
-  constexpr int kAll = 100;
   const int before = quest->status;
   Count(me, *quest, CondType, Args[1].Int(), kAll);
   if (CondType == "NPC互动" && quest->status != before) GreetBack(me, Args[1].Int());
@@ -452,8 +459,10 @@ void AnswerQuests(PracticeServer& server) {
     s_liveness_getliveness(me);
   });
   server.On<DeedDone>([](Account& me, const DeedDone& deed) {
+    // Behind the last step to the top there is no other that a quest could wait for.
+    const int count = IsAllDone(me, deed.what) ? kAll : deed.count;
     for (auto& [id, quest] : me.State<QuestBook>().open) {
-      Count(me, quest, deed.what, deed.id, deed.count);
+      Count(me, quest, deed.what, deed.id, count);
     }
   });
   server.On<StageWon>(
