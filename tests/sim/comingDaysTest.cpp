@@ -46,6 +46,28 @@ TEST_F(ComingDaysTest, EachDayBringsWhatIsDue) {
   }
 }
 
+// Of himself, his titles and what comes back in time he hears otherwise.
+TEST_F(ComingDaysTest, WhoPlaysOnAtFiveHearsAllThatALoginTells) {
+  constexpr int kFive = kMorning - 3 * 60 * 60;
+  constexpr const char* kOthers[] = {"c_login",     "c_send_time", "c_hero",
+                                     "c_honor_all", "c_strength",  "c_skill_spt"};
+  Program program(data);
+  Guest(program, "veteran");
+  for (const int day : {1, 7, 14, 21, 35}) {  // events begin and end on most of them
+    program.client.host.time.SetWall(kFive + day * kDay - 3);
+    program.Frames(2);
+    Guest online(program, "veteran");
+    program.Seconds(4);
+    online.Ask("s_ping");
+    Lines news = Guest(program, "veteran").said;
+    std::erase_if(news, [&](const std::string& line) {
+      const auto begins = [&line](const char* name) { return line.starts_with(name); };
+      return std::ranges::any_of(kOthers, begins) || std::ranges::count(online.said, line) > 0;
+    });
+    EXPECT_THAT(news, IsEmpty()) << "on day " << day;
+  }
+}
+
 TEST_F(ComingDaysTest, OfTheNextEditionNothingIsTaken) {
   const std::string schedule = data + "script/setting/activity/activity_control_cfg.cfg";
   std::filesystem::create_directories(std::filesystem::path(schedule).parent_path());

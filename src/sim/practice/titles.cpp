@@ -123,12 +123,16 @@ bool CanEarn(Account& me, const HonorRow& title) {
   });
 }
 
-void TellTitles(Account& me) {
-  Table titles, open;
+void TellWhatCanBeEarned(Account& me) {
+  Table open;
   for (const HonorRow& title : HonorRow::kTable) {
     if (CanEarn(me, title)) open.Push(title.id);
   }
   me.Send("c_honor_open"_n, {open});
+}
+
+void TellTitles(Account& me) {
+  Table titles;
   const std::set<int> news = std::exchange(me.State<Titles>().news, {});
   for (const auto& [id, end] : HeldBy(me)) {
     titles.Push(Table{{"Id", id}, {"EndTime", end}, {"IsNew", news.contains(id) ? 1 : 0}});
@@ -218,6 +222,7 @@ void AddTitles(Account& me, const GearAsked& asked) {
 
 void AnswerTitles(PracticeServer& server) {
   ANSWER(s_honor_active);
+  server.Tells(TellWhatCanBeEarned);
   server.OnLogin(TellTitles);
   server.On(AddTitles);
   server.On<ClockSet>([](Account& me, const ClockSet&) { TellGear(me); });
