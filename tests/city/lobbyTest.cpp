@@ -258,6 +258,13 @@ TEST_F(LobbyTest, AResultGoesWhenTheNextBattleBegins) {
   EXPECT_FALSE(Shows("战斗结束"));
 }
 
+TEST_F(LobbyTest, ABattleIsOverInTimeThoughTheComputerHasSlept) {
+  EnterAlone();
+  client.host.time.SetWall(client.host.time.Wall() + 600);
+  Seconds(2);
+  EXPECT_TRUE(Shows("战斗结束"));
+}
+
 TEST_F(LobbyTest, ABrokenLinkLeadsBackAndTheWayOutToTheCitysEntry) {
   LogIn("veteran");
   const Vec3 entry = BoundHero()->GetPosition();

@@ -172,6 +172,7 @@ void GoOn(PracticeServer& server, int status);
 void AwaitNext(PracticeServer& server) {
   FactionBattle& battle = server.State<FactionBattle>();
   const int next = battle.status >= Mgr::kOver ? +Mgr::kNoBattle : battle.status + 1;
+  battle.timers.Remove("Next"_n);
   battle.timers.Create("Next"_n, battle.end - PracticeServer::Now(), false,
                        [&server, next] { GoOn(server, next); });
 }
@@ -546,6 +547,14 @@ void s_challenge_player(Account& me, double uid) {
   TellScores(me);
 }
 
+// The present part of the battle may be over. A clock that was far ahead makes it no longer.
+void FollowClock(Account& me, const ClockSet& /*event*/) {
+  const FactionBattle& battle = BattleOf(me);
+  const bool canBe = battle.end <= PracticeServer::Now() + SecondsOf(battle.status);
+  if (canBe && battle.timers.Has("Next"_n)) AwaitNext(me.server);
+  TellCompanions(me);
+}
+
 // It may still win, unless somebody else is quicker.
 void LoseFight(Account& me, const LinkLost& /*event*/) {
   const FactionMember& member = me.State<FactionMember>();
@@ -583,7 +592,7 @@ void AnswerFactionBattle(PracticeServer& server) {
   server.OnReturn(ReturnToLobby);
   server.On(NoteTown);
   server.On(LoseFight);
-  server.On<ClockSet>([](Account& me, const ClockSet&) { TellCompanions(me); });
+  server.On(FollowClock);
   server.On(ResumeFight);
   server.On<LoginBegun>([](Account& me, const LoginBegun&) { TakeOldCaptain(me); });
   server.On<CaptainChanged>([](Account& me, const CaptainChanged&) { TellCompanions(me); });
