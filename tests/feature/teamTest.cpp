@@ -199,6 +199,13 @@ TEST_F(TeamTest, ARefusalIsNamedAndNobodyEnters) {
   EXPECT_TRUE(On(mate, [] { return sceneMgr().IsMainScene(); }));
 }
 
+TEST_F(TeamTest, ARoomLeadsToNoDuel) {
+  constexpr int kBattlefield = 111;
+  for_caller().Send("s_create_room", {kBattlefield, "", 0, 0, 1});
+  Both(1);
+  EXPECT_THAT(TeamMgr().GetMemberUids(), IsEmpty());
+}
+
 TEST_F(TeamTest, NobodyFightsWhoCannotPayForTheWin) {
   OpenRoomForTwo();
   const auto veteran = On(mate, [] { return UserMgr().HEROUID; });

@@ -199,8 +199,8 @@ std::string BarrierToRoom(Account& me, const Room& room) {
 
 const StageRow* FindTeamStage(int StageId) {
   const StageRow* const row = StageRow::kTable.Find(StageId);
-  const bool isForAll = row && !AdventureRules::kTable->Has(StageId) && !row->Traits().isSyncPvp;
-  return isForAll && row->TeamLimit() >= 2 ? row : nullptr;
+  const bool isForTeams = row && row->Traits().isMultiPlayer && row->TeamLimit() >= 2;
+  return isForTeams && !AdventureRules::kTable->Has(StageId) ? row : nullptr;
 }
 
 // None if the account may not go there; its request is refused.
