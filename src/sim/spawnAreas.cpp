@@ -10,7 +10,10 @@ SpawnAreas::SpawnAreas(const SceneFile& file, const std::vector<SceneFile::Monst
   for (const SceneFile::Area& row : file.AreaInfo)
     m_Areas.push_back({&row, !row.Reach, !row.Below});
   for (const auto* const monsters : {&file.MonsterInfo, &more}) {
-    for (const SceneFile::Monster& row : *monsters) m_Balls.push_back({&row, row.Times});
+    for (const SceneFile::Monster& row : *monsters) {
+      // A stage may name an area that its scene lacks: nobody comes there.
+      if (file.FindArea(row.AreaId)) m_Balls.push_back({&row, row.Times});
+    }
   }
 }
 
@@ -121,8 +124,7 @@ bool SpawnAreas::HasFights() const {
 int SpawnAreas::MonstersLeft() const {
   int count = 0;
   for (const Ball& ball : m_Balls) {
-    const SceneFile::Area* const area = m_File.FindArea(ball.row->AreaId);
-    if (ball.row->IsOptional || !area || area->OnCall) continue;
+    if (ball.row->IsOptional || m_File.FindArea(ball.row->AreaId)->OnCall) continue;
     count += ball.timesLeft * ball.row->Amount + static_cast<int>(ball.alive.size());
   }
   return count;

@@ -222,6 +222,13 @@ TEST_F(SimStageTest, WavesComeByTheClockOrWhenTheLastHaveFallen) {
   EXPECT_TRUE(StateHas("result=won"));
 }
 
+TEST_F(SimStageTest, NobodyWaitsForAMonsterWhoseAreaTheSceneLacks) {
+  EnterOwn("MoreMonsters = { { AreaId = 7, Id = 1, AreaX = 1000, AreaY = 1000 } }", R"(
+    AreaInfo = { {} }, MonsterInfo = { { AreaId = 1, Id = 1, AreaX = 1000, AreaY = 1000 } })");
+  BeatAll();
+  EXPECT_TRUE(StateHas("result=won"));
+}
+
 TEST_F(SimStageTest, ACutSceneFindsTheMonstersOfItsArea) {
   LogIn();
   std::optional<std::size_t> present;
