@@ -60,9 +60,10 @@ Rewards NextSignReward(Account& me) {
   return taken < days.size() ? Rewards{days[taken].For(me.role["VipLevel"_n].Int())} : Rewards();
 }
 
-void CountSign(Account& me, int day) {
+void Sign(Account& me, int day, const Rewards& rewards) {
   Ledger::SignMonth& month = SignsOf(me);
   month.days.insert(day);
+  GiveWon(me, rewards);
   PaySignTotals(me);
   me.Send("c_sign"_n, {day, month.days.size(), LeftToReplenish(month)});
 }
@@ -74,9 +75,7 @@ void s_sign(Account& me) {
   if (SignsOf(me).days.contains(date)) return me.Refuse(kTaken);
   const Rewards rewards = NextSignReward(me);
   if (rewards.empty()) return me.Refuse();
-  SignsOf(me).days.insert(date);
-  GiveWon(me, rewards);
-  CountSign(me, date);
+  Sign(me, date, rewards);
   CountForQuests(me, "每日签到"_deed);
 }
 
@@ -88,8 +87,7 @@ void s_sign_replenish(Account& me) {
   if (!missed || rewards.empty() || !LeftToReplenish(month)) return me.Refuse();
   if (!me.Pay(SignRules::kTable->ReplenishPrice)) return;
   ++month.replenished;
-  GiveWon(me, rewards);
-  CountSign(me, missed);
+  Sign(me, missed, rewards);
 }
 
 // He has told others that he has signed in for so many days.

@@ -325,13 +325,12 @@ void KeepSpyWounds(Account& me, const WoundsToKeep& wounds) {
   }
 }
 
-// For the guild that it was fought for.
+// For the guild that it was fought for, unless a week has begun meanwhile: others stand guard then.
 void SettleSpying(Account& me, const DuelOver& duel) {
   if (duel.stage.type != STAGE_GUILD_PVP_TYPE) return;
   const SpyDuel fought = std::exchange(me.State<SpyDuel>(), {});
-  if (PracticeServer::WeekOf(fought.day) != PracticeServer::ThisWeek())
-    return;  // others stand there
-  const Guild* const guild = FindGuild(me.server, fought.guild);
+  const bool isOfThisWeek = PracticeServer::WeekOf(fought.day) == PracticeServer::ThisWeek();
+  const Guild* const guild = isOfThisWeek ? FindGuild(me.server, fought.guild) : nullptr;
   SpyRound* const round = guild ? &SpyRoundOf(me.server, *guild) : nullptr;
   SpiedGuild* const target = round ? round->Find(fought.target) : nullptr;
   if (!target) return;
