@@ -20,6 +20,7 @@ void clsCameraMgr::BeginDrama() {
 }
 
 void clsCameraMgr::EndDrama(bool bindHero) {
+  host().camera.subject = nullptr;
   if (!std::exchange(m_bUsingDramaCamera, false)) return;
   StopMoves();
   clsBase3DScene* const scene = Cur3DScene();
@@ -59,14 +60,23 @@ void clsCameraMgr::LookAt(const Vec3& SrcPos, const Vec3& DstPos) {
 
 // ---- Cuts
 
-void clsCameraMgr::CameraUpdateTo1(const ViewAngles& angles, double ViewDistance,
-                                   const Vec3& DstPos) {
-  CameraUpdateTo3(DstPos - ViewDirection(angles) * ViewDistance, angles, ViewDistance);
+void clsCameraMgr::SetSubject(Name TargetName) {
+  const clsSceneObj* const actor = FindActor(TargetName);
+  host().camera.subject = actor ? actor->GetEntity() : nullptr;
 }
 
-void clsCameraMgr::CameraUpdateTo2(const Vec3& SrcPos, const Vec3& DstPos, double RAngle) {
+void clsCameraMgr::CameraUpdateTo1(const ViewAngles& angles, double ViewDistance,
+                                   const Vec3& TargetPos, Name TargetName) {
+  const Vec3 target = GetPosByName(TargetName, TargetPos);
+  CameraUpdateTo3(target - ViewDirection(angles) * ViewDistance, angles, ViewDistance);
+  SetSubject(TargetName);
+}
+
+void clsCameraMgr::CameraUpdateTo2(const Vec3& SrcPos, const Vec3& TargetPos, Name TargetName,
+                                   double RAngle) {
   m_Angles.R = RAngle;
-  LookAt(SrcPos, DstPos);
+  LookAt(SrcPos, GetPosByName(TargetName, TargetPos));
+  SetSubject(TargetName);
 }
 
 void clsCameraMgr::CameraUpdateTo3(const Vec3& SrcPos, const ViewAngles& angles,
@@ -75,17 +85,18 @@ void clsCameraMgr::CameraUpdateTo3(const Vec3& SrcPos, const ViewAngles& angles,
   m_HasAngles = true;
   m_CurViewDistance = ViewDistance;
   LookAt(SrcPos, SrcPos + ViewDirection(angles) * ViewDistance);
+  host().camera.subject = nullptr;
 }
 
 void clsCameraMgr::CameraUpdateTo4(ViewAngles angles, double ViewDistance, Name TargetName,
                                    Name SocketName) {
-  Vec3 target;
+  Vec3 offset;
   if (const clsSceneObj* const actor = FindActor(TargetName)) {
     angles.H += actor->GetRotationY() * 180 / Const::PI;
     const Ref<SceneNode> socket = actor->GetEntity()->Child(SocketName);
-    target = socket ? socket->WorldPosition() : actor->GetPosition();
+    if (socket) offset = socket->WorldPosition() - actor->GetPosition();
   }
-  CameraUpdateTo1(angles, ViewDistance, target);
+  CameraUpdateTo1(angles, ViewDistance, offset, TargetName);
 }
 
 // ---- Moves

@@ -28,10 +28,11 @@ class clsCameraMgr {
   // An actor is named by its alias; without one the place is the origin.
   static Vec3 GetPosByName(Name TargetName, const Vec3& Offset = {});
 
-  // ---- Cuts
+  // ---- Cuts. One to an actor is of him, and so are the moves after it.
 
-  void CameraUpdateTo1(const ViewAngles& angles, double ViewDistance, const Vec3& DstPos);
-  void CameraUpdateTo2(const Vec3& SrcPos, const Vec3& DstPos, double RAngle);
+  void CameraUpdateTo1(const ViewAngles& angles, double ViewDistance, const Vec3& TargetPos,
+                       Name TargetName);
+  void CameraUpdateTo2(const Vec3& SrcPos, const Vec3& TargetPos, Name TargetName, double RAngle);
   void CameraUpdateTo3(const Vec3& SrcPos, const ViewAngles& angles, double ViewDistance);
   // At a socket of the actor. The horizontal angle counts from its yaw.
   void CameraUpdateTo4(ViewAngles angles, double ViewDistance, Name TargetName, Name SocketName);
@@ -65,6 +66,7 @@ class clsCameraMgr {
   void Start(Kind kind, CameraPath path, OnArrival Callback);
   void StopMoves();
   void LookAt(const Vec3& SrcPos, const Vec3& DstPos);
+  static void SetSubject(Name TargetName);
 
   bool m_bUsingDramaCamera = false;
   ViewAngles m_Angles;

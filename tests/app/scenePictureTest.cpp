@@ -254,6 +254,7 @@ TEST_F(ScenePictureTest, NobodySpoilsAShot) {
   } cases[] = {{"before him", kWide, {400, 0}, true},
                {"close to the camera", kWide, {550, 0}, false},
                {"before him in a portrait", kPortrait, {200, 0}, false},
+               {"a little before where a portrait looks", kPortrait, {105, 0}, true},
                {"beside him", kPortrait, {0, 200}, true},
                {"cut by the edge", kPortrait, {0, 400}, false},
                {"just before whom a cut names", kWide, {50, 30}, false, true}};

@@ -184,4 +184,18 @@ TEST_F(DramaTest, TheGameCannotMoveTheCameraUnlessItIsAllowed) {
   EXPECT_EQ(host().camera.GetFollow(), Hero().GetEntity());
 }
 
+TEST_F(DramaTest, AShotIsOfWhomItsCutNames) {
+  Play();
+  Start("one", R"({ Name = "镜头切换到1", Arg4 = 420, Arg6 = "zhujue" },)" + std::string(kWait) +
+                   R"({ Name = "镜头切换到3", Arg1 = { 1, 200, 3 } },)" + kWait +
+                   R"({ Name = "镜头切换到4", Arg4 = 420, Arg5 = "zhujue" },)" + kWait);
+  EXPECT_EQ(host().camera.subject, Hero().GetEntity());
+  Seconds(1.1);
+  EXPECT_FALSE(host().camera.subject);
+  Seconds(1);
+  EXPECT_EQ(host().camera.subject, Hero().GetEntity());
+  Skip();
+  EXPECT_FALSE(host().camera.subject);
+}
+
 }  // namespace

@@ -18,7 +18,7 @@ namespace desktop {
 namespace {
 
 constexpr Size kDesign{1280, 720};
-constexpr double kHalfWidth = 60;  // of a man, with his arms
+constexpr double kHalfWidth = 60, kHeight = 200;  // of a man, with his arms
 constexpr Vec3 kHeart{0, 100, 0};
 
 // The material of its mesh, or the name of the form that shows in place of that.
@@ -44,13 +44,17 @@ bool IsRush(const Model& model) {
 
 double OverGround(const Vec3& from, const Vec3& to) { return std::sqrt(math::Dist2D(from, to)); }
 
-// As seen from the eye.
-bool HidesPlace(const Vec3& body, double halfWidth, const Vec3& place, const Vec3& eye) {
-  const Vec3 way = place - eye, there = body - eye;
-  const double length = OverGround(eye, place);
-  const double ahead = (there.x * way.x + there.z * way.z) / length;
-  const double beside = std::abs(there.x * way.z - there.z * way.x) / length;
-  return ahead < length && beside < halfWidth;
+// Where somebody stands on a line of sight, which begins at the eye.
+struct OnSight {
+  double part;  // of it over the ground, 1 at its end
+  double beside;
+  double below;  // from it to his feet
+};
+OnSight PlaceOn(const Vec3& sight, const Vec3& there) {
+  const double length = sight.x * sight.x + sight.z * sight.z;
+  const double part = (there.x * sight.x + there.z * sight.z) / std::max(length, 1.0);
+  return {part, std::hypot(there.x - sight.x * part, there.z - sight.z * part),
+          sight.y * part - there.y};
 }
 
 bool IsBody(VolumeKind kind) { return kind == VolumeKind::Defence || kind == VolumeKind::Block; }
@@ -197,7 +201,6 @@ void ScenePainter::DrawUnderfoot(const SceneNode& world) {
 // A disc, or what the sun casts: the body, and the head beyond it, so that neither darkens the
 // other.
 void ScenePainter::DrawShadow(const Model& model, double ground, double size) {
-  constexpr double kHeight = 200;
   const SDL_Color dark = Paint(0, 0.3);
   Vec3 foot = model.WorldPosition();
   const double above = foot.y - ground;
@@ -352,29 +355,27 @@ Pose ScenePainter::DollPose(const Model& model, double seconds) const {
   return pose;
 }
 
-// The camera of a shot follows nobody, and in a fight anybody may stand anywhere. Who is close to
-// it would fill the picture, and nobody hides its subject. A portrait is of one: nobody stands
-// before him, and others are in it whole or not at all.
+// The camera of a shot follows nobody, and in a fight anybody may stand anywhere. So nobody shows
+// who hides whom it is of, or is so close that he would fill the picture. A portrait is of one,
+// named or not, and others are in it whole or not at all.
 bool ScenePainter::SpoilsShot(const Model& model) {
-  constexpr double kClose = 220, kCloseInPortrait = 330;
-  constexpr double kShown = 100, kPortrait = 600, kBefore = 0.75;
+  constexpr double kPortrait = 600, kShown = 100, kClose = 220, kCloseInPortrait = 330;
   const Camera& camera = m_Host->camera;
   if (camera.GetFollow() || model.GetParent() != m_Host->world.Current()) return false;
   const Vec3 place = model.WorldPosition(), eye = camera.Eye(), target = camera.Target();
-  const double width = m_Looks->OfModel(model.File()).width;
-  const double halfWidth = kHalfWidth * model.WorldTransform().Scale() * width;
   const Ref<SceneNode>& subject = camera.subject;
-  if (subject && OverGround(subject->WorldPosition(), target) < kShown) {
-    if (subject.Get() == &model) return false;
-    if (HidesPlace(place, halfWidth, subject->WorldPosition(), eye)) return true;
-  }
-  if (OverGround(place, target) < kShown) return false;
-  const double length = OverGround(eye, target);
-  const bool isPortrait = length < kPortrait;
+  if (subject ? subject.Get() == &model : OverGround(place, target) < kShown) return false;
+
+  const bool isPortrait = OverGround(eye, target) < kPortrait;
   if (OverGround(eye, place) < (isPortrait ? kCloseInPortrait : kClose)) return true;
-  if (!isPortrait || length < 1) return false;
-  const bool isWhole = m_Figures.IsSeen(place + kHeart, -halfWidth);
-  return !isWhole || HidesPlace(place, halfWidth, eye + (target - eye) * kBefore, eye);
+  if (!isPortrait && !subject) return false;
+  const double size = model.WorldTransform().Scale() * model.BodyScale();
+  const double halfWidth = kHalfWidth * size * m_Looks->OfModel(model.File()).width;
+  const Vec3 shown = subject ? subject->WorldPosition() + kHeart : target;
+  const auto [part, beside, below] = PlaceOn(shown - eye, place - eye);
+  const double end = subject ? 1 : 0.75;  // who is not named may come close to where it looks
+  const bool hidesHim = part < end && beside < halfWidth && below < kHeight * size;
+  return hidesHim || (isPortrait && !m_Figures.IsSeen(place + kHeart, -halfWidth));
 }
 
 // Who stands between the camera and whom it follows fades: giants all the way, others close to the
@@ -382,20 +383,17 @@ bool ScenePainter::SpoilsShot(const Model& model) {
 // others who would.
 double ScenePainter::ShownShare(const Model& model, const Transform& place, double width) const {
   constexpr double kGiant = 1.5, kClose = 0.85;
-  constexpr double kHeight = 200, kLens = 420;
+  constexpr double kLens = 420;
   const Ref<SceneNode> hero = m_Host->camera.GetFollow();
   const double size = place.Scale();
   if (!hero || !model.GetParent() || hero.Get() == &model) return 1;
-  const Vec3 eye = m_Host->camera.Eye(), way = hero->WorldPosition() + kHeart - eye;
-  const Vec3 there = place.origin - eye;
-  const double length = way.x * way.x + way.z * way.z;
-  const double part = (there.x * way.x + there.z * way.z) / std::max(length, 1.0);
+  const Vec3 eye = m_Host->camera.Eye(), there = place.origin - eye;
+  const auto [part, beside, below] = PlaceOn(hero->WorldPosition() + kHeart - eye, there);
   const bool isGiant = size * width >= kGiant;
   if (part <= 0 || part >= (isGiant ? 1 : kClose)) return 1;
   const double distance = math::distance3({}, there);
   const bool isAtLens = distance < kLens;  // its head alone fills the picture
-  if (!isAtLens && way.y * part > there.y + kHeight * size) return 1;
-  const double beside = std::hypot(there.x - way.x * part, there.z - way.z * part);
+  if (!isAtLens && below > kHeight * size) return 1;
   // The closer to the camera, the more of the picture a body takes.
   const double hidden = kHalfWidth * size * width / (isGiant ? 1 : std::max(part, 0.25));
   const bool isFoe = isGiant || model.HasMacro("M_OPPONENT"_n);

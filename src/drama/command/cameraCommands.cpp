@@ -1,7 +1,6 @@
 // The cut-scene camera.
 
 #include "core/math.h"
-#include "drama/actors.h"
 #include "drama/command/dramaStep.h"
 #include "drama/dramaPlayer.h"
 #include "screen/scene/base3DScene.h"
@@ -33,23 +32,16 @@ void ForbidActionCamera(DramaStep& step) {
 
 // ---- Cuts
 
-void SetSubject(Name alias) {
-  const clsSceneObj* const actor = FindActor(alias);
-  if (actor) host().camera.subject = actor->GetEntity();
-}
-
 void CutToTarget(DramaStep& step, double H, double V, double R, double ViewDistance, Vec3 TargetPos,
                  Name TargetName) {
-  const Vec3 target = clsCameraMgr::GetPosByName(TargetName, TargetPos);
-  SetSubject(TargetName);
-  if (!step.isSkipped) step.player.camera.CameraUpdateTo1({H, V, R}, ViewDistance, target);
+  if (!step.isSkipped) {
+    step.player.camera.CameraUpdateTo1({H, V, R}, ViewDistance, TargetPos, TargetName);
+  }
   step.done();
 }
 
 void CutBetween(DramaStep& step, Vec3 SrcPos, Vec3 TargetPos, Name TargetName, double R) {
-  const Vec3 target = clsCameraMgr::GetPosByName(TargetName, TargetPos);
-  SetSubject(TargetName);
-  if (!step.isSkipped) step.player.camera.CameraUpdateTo2(SrcPos, target, R);
+  if (!step.isSkipped) step.player.camera.CameraUpdateTo2(SrcPos, TargetPos, TargetName, R);
   step.done();
 }
 
@@ -60,7 +52,6 @@ void CutFrom(DramaStep& step, Vec3 SrcPos, double H, double V, double R, double 
 
 void CutToSocket(DramaStep& step, double H, double V, double R, double ViewDistance,
                  Name TargetName, Name SocketName) {
-  SetSubject(TargetName);
   if (!step.isSkipped) {
     step.player.camera.CameraUpdateTo4({H, V, R}, ViewDistance, TargetName, SocketName);
   }

@@ -26,7 +26,6 @@ class Camera {
   // Only while nothing is followed; ignored if eye and target are the same.
   void LookAt(const Vec3& eye, const Vec3& target, const Vec3& up = {0, 1, 0});
   void SetPosition(const Vec3& eye) { LookAt(eye, m_View.target, m_View.up); }
-  Ref<SceneNode> subject;  // whom it was last put to: he counts as long as it looks at him
 
   Vec3 Eye() const { return Now().eye; }
   Vec3 Target() const { return Now().target; }
@@ -49,6 +48,7 @@ class Camera {
   bool locked = false;
   bool wallTest = false;
   double defaultFov = 60;
+  Ref<SceneNode> subject;  // whom a shot is of, if it is of one
 
   void Remember() { m_View = Now(); }  // for the frame: before nodes are freed
 
