@@ -47,7 +47,7 @@ clsAutoFightComp* AutoFightOf(clsBaseSceneObj* hero) {
 void EndCameraGlides(clsSceneObj& hero) {
   hero.aniCamera.ResetAniCamera(true);
   if (hero.bindCamera.IsBound()) hero.bindCamera.ResetBindCamera();
-  hero.cameraBlend.StopAllAniCamera();
+  while (hero.GetCurScene() && hero.cameraBlend.IsRunning()) hero.cameraBlend.Step();
   cameraShake().ResetCamera();
   if (clsCombatScene* const battle = CurBattle()) battle->cameraAni().StopCameraAniTo();
   renderMgr().EnableCameraSpeedup(false);

@@ -198,4 +198,14 @@ TEST_F(DramaTest, AShotIsOfWhomItsCutNames) {
   EXPECT_FALSE(host().camera.subject);
 }
 
+TEST_F(DramaTest, AViewThatStillNarrowsDoesNotStayWide) {  // as on the way from a town into a fight
+  Play();
+  const double usual = host().camera.GetFov();
+  Hero().ChangeCameraFov(usual + 30, usual);
+  Frames(3);
+  EXPECT_GT(host().camera.GetFov(), usual);
+  Start("one", kWait);
+  EXPECT_EQ(host().camera.GetFov(), usual);
+}
+
 }  // namespace
