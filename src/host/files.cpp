@@ -2,11 +2,13 @@
 
 #include <fcntl.h>
 #include <openssl/evp.h>
+#include <signal.h>
 #include <unistd.h>
 #include <zip.h>
 
 #include <array>
 #include <cerrno>
+#include <cstdlib>
 
 #include "core/error.h"
 
@@ -14,8 +16,8 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// Unfinished files stand here, in the writable directory. What a crash leaves goes at the next
-// start.
+// Unfinished files stand here, in the writable directory, which two programs may share: a name
+// begins with the id of its program.
 constexpr std::string_view kDrafts = ".drafts/";
 constexpr const char* kHidden = ".hidden";  // a path a line
 
@@ -33,6 +35,16 @@ std::optional<std::string> ReadWhole(const std::string& path) {
   file.read(text.data(), static_cast<std::streamsize>(text.size()));
   if (!file) Fail("cannot read " + path);
   return text;
+}
+
+// Those whose program has crashed.
+void RemoveLeftDrafts(const std::string& folder) {
+  std::error_code error;
+  for (fs::directory_iterator draft(folder, error), end; draft != end; draft.increment(error)) {
+    const int program = std::atoi(draft->path().filename().c_str());
+    std::error_code isReadOnly;
+    if (kill(program, 0) != 0 && errno == ESRCH) fs::remove(draft->path(), isReadOnly);
+  }
 }
 
 // As archives name it: without empty steps, "." and a last '/'.
@@ -75,8 +87,7 @@ Files::Files(const std::string& package, const std::string& writable) {
     fs::create_directories(writable);
     m_Writable = FolderName(writable);
     m_Folders.push_back(m_Writable);
-    std::error_code isReadOnly;
-    fs::remove_all(m_Writable + std::string(kDrafts), isReadOnly);
+    RemoveLeftDrafts(m_Writable + std::string(kDrafts));
     std::ifstream hidden(m_Writable + kHidden);
     for (std::string path; std::getline(hidden, path);) m_Hidden.insert(path);
   }
@@ -308,7 +319,6 @@ Files::Draft::Draft(Files& files, const std::string& path)
   const fs::path folder = files.m_Writable + std::string(kDrafts);
   std::error_code error;
   fs::create_directory(folder, error);
-  // Two programs may have one writable directory.
   m_Temporary = folder / (std::to_string(getpid()) + '-' + std::to_string(++files.m_Drafts));
   m_File.open(m_Temporary, std::ios::binary);
   files.Note(m_File.is_open());

@@ -176,9 +176,18 @@ TEST_F(FilesTest, DraftsReplaceTheirTargetAsAWhole) {
     EXPECT_EQ(Get(writable + "/a"), "new");
     EXPECT_TRUE(fs::is_empty(writable + "/.drafts"));
   }
-  Put(writable + "/.drafts/1", "left by a crash");
+  Put(writable + "/.drafts/999999999-1", "left by a crash");  // no program has such an id
   const Files files("", writable);
-  EXPECT_FALSE(fs::exists(writable + "/.drafts"));
+  EXPECT_TRUE(fs::is_empty(writable + "/.drafts"));
+}
+
+TEST_F(FilesTest, AProgramThatStartsLeavesTheDraftsOfOthers) {
+  Files files("", writable);
+  Files::Draft draft(files, "a");
+  EXPECT_TRUE(draft.Add("new"));
+  const Files other("", writable);
+  EXPECT_TRUE(draft.Place());
+  EXPECT_EQ(Get(writable + "/a"), "new");
 }
 
 // Overwrites a little-endian number in the archive's directory entry, `offset` bytes into it.

@@ -255,7 +255,7 @@ TEST_F(UpdateTest, WhatTheGameCannotReadIsFetchedAgain) {
 
 TEST_F(UpdateTest, WhatACrashLeftOnADiskThatIsReadOnlyByNowDoesNotMatter) {
   std::filesystem::remove(folder / "package/res.ver");
-  Files("", folder / "data").Write(".drafts/1", "left");
+  Files("", folder / "data").Write(".drafts/999999999-1", "left");
   const FileChangeBar bar(".drafts/");
   LaunchRun(Path()).UntilEntered();
 }
