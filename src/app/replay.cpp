@@ -74,13 +74,13 @@ bool Replay::ReadArguments(std::istream& words, Step& step) {
       step.code = KeyCode(step.text);
       if (step.code == 0) return false;
       break;
-    case Kind::Type: std::getline(words >> std::ws, step.text, '\r'); break;
+    case Kind::Type:
+    case Kind::Shot: std::getline(words >> std::ws, step.text, '\r'); break;
     case Kind::Send:
     case Kind::Open:
       words >> step.text;
       while (HasMore(words)) step.values.push_back(ReadField(words));
       break;
-    case Kind::Shot: words >> step.text; break;
   }
   return words && !HasMore(words);
 }

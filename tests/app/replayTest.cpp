@@ -48,13 +48,13 @@ TEST_F(ReplayTest, PlaysStepByStepInTheDesignSpace) {
 
   std::vector<std::string> seen;
   button->On(UiEvent::OnLButtonUp, [&] { seen.push_back("click"); });
-  Replay replay = Read("tap 740 200\nwait 0.5\nkey F2\nshot a.png\nwait 0.5\n");
+  Replay replay = Read("tap 740 200\nwait 0.5\nkey F2\nshot a b.png\nwait 0.5\n");
   while (!replay.Done() && host.time.NowMs() < 2000) {
     if (const auto picture = replay.Play(host, {})) seen.push_back(*picture);
     host.Step(Host::kFrameMs);
     if (host.keys.IsKeyDown(113)) seen.push_back("F2 down");
   }
-  EXPECT_THAT(seen, testing::ElementsAre("click", "F2 down", "a.png"));
+  EXPECT_THAT(seen, testing::ElementsAre("click", "F2 down", "a b.png"));
   EXPECT_NEAR(static_cast<double>(host.time.NowMs()), 1000, 300);
 }
 
