@@ -265,6 +265,18 @@ TEST_F(LobbyTest, ABattleIsOverInTimeThoughTheComputerHasSlept) {
   EXPECT_TRUE(Shows("战斗结束"));
 }
 
+TEST_F(LobbyTest, ABattleIsOverInTimeThoughNobodyPlaysWhileTheComputerSleeps) {
+  EnterAlone();
+  serverMessages().Handle("c_close_connection", {"已注销"});
+  Seconds(1);
+  client.host.time.SetWall(client.host.time.Wall() + 600);
+  Seconds(1);
+  LogIn("veteran");
+  Enter(Mgr::AngelFactionID);
+  ASSERT_TRUE(Until(IsInLobby));
+  EXPECT_EQ(FactionDataMgr().GetBattleStatusData().status, +Mgr::kOver);
+}
+
 TEST_F(LobbyTest, ABrokenLinkLeadsBackAndTheWayOutToTheCitysEntry) {
   LogIn("veteran");
   const Vec3 entry = BoundHero()->GetPosition();

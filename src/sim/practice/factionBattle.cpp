@@ -197,13 +197,17 @@ void CloseBattle(PracticeServer& server) {
   ++week.count;
 }
 
-// A battle of another program's server goes on, unless its time is over.
+// Its present part may be over by now. A clock that was far ahead makes it no longer. A battle of
+// another program's server goes on, unless its time is over.
 void ResumeBattle(PracticeServer& server) {
   FactionBattle& battle = server.State<FactionBattle>();
-  if (battle.status == Mgr::kNoBattle || battle.timers.Has("Next"_n)) return;
-  if (PracticeServer::Now() < ComesWithin(battle.end, SecondsOf(battle.status))) {
-    return AwaitNext(server);
+  if (battle.status == Mgr::kNoBattle) return;
+  const double most = SecondsOf(battle.status);
+  if (battle.timers.Has("Next"_n)) {
+    if (battle.end <= PracticeServer::Now() + most) AwaitNext(server);
+    return;
   }
+  if (PracticeServer::Now() < ComesWithin(battle.end, most)) return AwaitNext(server);
   if (battle.status != Mgr::kOver) CloseBattle(server);
   battle.status = Mgr::kNoBattle;
 }
@@ -547,11 +551,8 @@ void s_challenge_player(Account& me, double uid) {
   TellScores(me);
 }
 
-// The present part of the battle may be over. A clock that was far ahead makes it no longer.
 void FollowClock(Account& me, const ClockSet& /*event*/) {
-  const FactionBattle& battle = BattleOf(me);
-  const bool canBe = battle.end <= PracticeServer::Now() + SecondsOf(battle.status);
-  if (canBe && battle.timers.Has("Next"_n)) AwaitNext(me.server);
+  ResumeBattle(me.server);
   TellCompanions(me);
 }
 
