@@ -185,12 +185,18 @@ TEST_F(ArenaOfTwoTest, WhoseRankHasChangedHandsIsNotFought) {
   EXPECT_TRUE(sceneMgr().IsMainScene());
   EXPECT_TRUE(Shows("对手的名次已经变动") && Shows("老兵"));
   EXPECT_FALSE(Shows("铁衣"));
+  On(mate, [] { stage::Leave(stage::LeaveFrom::Result); });
+  ASSERT_TRUE(
+      BothUntil([&] { return On(mate, [] { return uiMgr().IsUiShow("AthleticsView"); }); }));
+  Both(15);
+  mate.Tap("战报");
   Tap("挑战");
   ASSERT_TRUE(
       BothUntil([] { return stage::Type() == STAGE_ARENA_TYPE && !loading().IsLoading(); }));
   stage::EndDuel(true);
   Both(30);
   EXPECT_EQ(On(mate, [] { return AthleticsDataMgr().GetRank(); }), 15);  // was the 14th
+  EXPECT_TRUE(mate.Shows("14 → 15"));
 }
 
 TEST_F(ArenaOfTwoTest, AnOpponentFightsWithAllThatHeHas) {

@@ -282,6 +282,9 @@ void clsAthleticsDataMgr::FillView(clsCompBaseUI& view) {
   view.Follow({"c_init_arena_data"_n, "c_get_own_rank"_n, "c_arena_data_info"_n,
                "c_buy_challenge_times"_n, "c_mercenary_pos_info"_n},
               [this, &view] { ShowOwn(view); });
+  view.Follow({"c_get_own_rank"_n}, [&view] {  // somebody may have taken it
+    if (view.Comp<CheckButton>("ReportBtn"_n).IsChecked()) for_caller().Send("s_get_reprot"_n);
+  });
   view.Follow({"c_arena_get_raise_opponent"_n}, [this, &view] { ShowRaise(view); });
   view.Follow({"c_arena_get_opponent"_n, "c_get_arena_data"_n, "c_init_arena_data"_n},
               [this, &view] { ShowOpponents(view); });
