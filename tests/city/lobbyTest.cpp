@@ -274,7 +274,7 @@ TEST_F(LobbyTest, ABattleIsOverInTimeThoughNobodyPlaysWhileTheComputerSleeps) {
   LogIn("veteran");
   Enter(Mgr::AngelFactionID);
   ASSERT_TRUE(Until(IsInLobby));
-  EXPECT_EQ(FactionDataMgr().GetBattleStatusData().status, +Mgr::kOver);
+  EXPECT_EQ(FactionDataMgr().GetBattleStatusData().status, +Mgr::kSoon) << "the next one begins";
 }
 
 TEST_F(LobbyTest, ABrokenLinkLeadsBackAndTheWayOutToTheCitysEntry) {

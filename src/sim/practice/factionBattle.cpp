@@ -241,12 +241,13 @@ bool HasMonsters(const FactionBattle& battle) {
   return false;
 }
 
+bool IsHere(Account& account) {
+  return account.IsOnline() && account.State<FactionMember>().isInLobby;
+}
+
 void TellScores(Account& me) {
   FactionBattle& battle = BattleOf(me);
-  const auto isHere = [](Account& account) {
-    return account.IsOnline() && account.State<FactionMember>().isInLobby;
-  };
-  battle.lobby.Tell("c_zhenying_fight_scene_info"_n, {CountMembers(me.server, isHere)});
+  battle.lobby.Tell("c_zhenying_fight_scene_info"_n, {CountMembers(me.server, IsHere)});
   battle.lobby.Tell("c_zhenying_fight_stage_info"_n, {Both(battle)});
   battle.lobby.Tell("c_zhenying_fight_score_rank"_n, {1, ScoreRanks(me.server, 1)});
 }
@@ -364,7 +365,10 @@ void s_zhenying_enter_stage(Account& me) {
     s_zhenying_fight_get_own_info(me);
     return me.Refuse("战场已满，请等候空位");
   }
-  if (battle.status == Mgr::kNoBattle) {
+  // The result of the last one stays for those who still look at it.
+  const bool isLeft =
+      std::ranges::none_of(me.server.Accounts(), [](auto& entry) { return IsHere(entry.second); });
+  if (battle.status == Mgr::kNoBattle || (battle.status == Mgr::kOver && isLeft)) {
     battle.scores.clear();
     battle.figures.clear();
     GoOn(me.server, Mgr::kSoon);
