@@ -20,7 +20,7 @@ void clsCameraMgr::BeginDrama() {
 }
 
 void clsCameraMgr::EndDrama(bool bindHero) {
-  host().camera.subject = nullptr;
+  host().camera.Cut();
   if (!std::exchange(m_bUsingDramaCamera, false)) return;
   StopMoves();
   clsBase3DScene* const scene = Cur3DScene();
@@ -62,7 +62,7 @@ void clsCameraMgr::LookAt(const Vec3& SrcPos, const Vec3& DstPos) {
 
 void clsCameraMgr::SetSubject(Name TargetName) {
   const clsSceneObj* const actor = FindActor(TargetName);
-  host().camera.subject = actor ? actor->GetEntity() : nullptr;
+  host().camera.Cut(actor ? actor->GetEntity() : nullptr);
 }
 
 void clsCameraMgr::CameraUpdateTo1(const ViewAngles& angles, double ViewDistance,
@@ -85,7 +85,7 @@ void clsCameraMgr::CameraUpdateTo3(const Vec3& SrcPos, const ViewAngles& angles,
   m_HasAngles = true;
   m_CurViewDistance = ViewDistance;
   LookAt(SrcPos, SrcPos + ViewDirection(angles) * ViewDistance);
-  host().camera.subject = nullptr;
+  host().camera.Cut();
 }
 
 void clsCameraMgr::CameraUpdateTo4(ViewAngles angles, double ViewDistance, Name TargetName,

@@ -259,7 +259,7 @@ TEST_F(ScenePictureTest, NobodySpoilsAShot) {
                {"cut by the edge", kPortrait, {0, 400}, false},
                {"just before whom a cut names", kWide, {50, 30}, false, true}};
   for (const auto& [where, length, place, isSeen, isNamed] : cases) {
-    if (isNamed) host.camera.subject = hero;
+    host.camera.Cut(isNamed ? hero : nullptr);
     host.camera.LookAt({2000 + length, 110, 2000}, {2000, 110, 2000});
     other->SetPosition({2000 + place.x, 0, 2000 + place.y});
     other->SetVisible(false);
@@ -272,6 +272,27 @@ TEST_F(ScenePictureTest, NobodySpoilsAShot) {
   const std::size_t face = PictureAt("idle", 0);
   hero->SetVisible(false);
   EXPECT_NE(PictureAt("idle", 0), face);
+}
+
+TEST_F(ScenePictureTest, WhoWalksThroughAShotStaysInItUntilTheNextCut) {
+  const Hold<Model> other = host.models.CreateModel("monster/bandit");
+  const Hold<Effect> ring = host.models.CreateEffect("effect/hero_ring.are", "hero_ring");
+  ring->Play(true);
+  host.camera.LookAt({2700, 110, 2000}, {2000, 110, 2000});
+  const std::size_t without = PictureAt("idle", 0);
+  host.camera.Cut(hero);
+  host.world.Add(other);
+  host.world.Add(ring);
+  other->SetPosition({2000, 0, 2200});
+  const std::size_t beside = PictureAt("idle", 0);
+  for (const Hold<SceneNode>& node : {Hold<SceneNode>(other), Hold<SceneNode>(ring)}) {
+    node->SetPosition({2200, 0, 2000});
+  }
+  const std::size_t before = PictureAt("idle", 0);
+  EXPECT_NE(before, beside);
+  EXPECT_NE(before, without);
+  host.camera.Cut(hero);
+  EXPECT_EQ(PictureAt("idle", 0), without) << "his ring is not left behind";
 }
 
 TEST_F(ScenePictureTest, WhatAPlaceHidesOfItsWorldDoesNotShow) {

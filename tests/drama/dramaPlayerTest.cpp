@@ -189,13 +189,13 @@ TEST_F(DramaTest, AShotIsOfWhomItsCutNames) {
   Start("one", R"({ Name = "镜头切换到1", Arg4 = 420, Arg6 = "zhujue" },)" + std::string(kWait) +
                    R"({ Name = "镜头切换到3", Arg1 = { 1, 200, 3 } },)" + kWait +
                    R"({ Name = "镜头切换到4", Arg4 = 420, Arg5 = "zhujue" },)" + kWait);
-  EXPECT_EQ(host().camera.subject, Hero().GetEntity());
+  EXPECT_EQ(host().camera.GetSubject(), Hero().GetEntity());
   Seconds(1.1);
-  EXPECT_FALSE(host().camera.subject);
+  EXPECT_FALSE(host().camera.GetSubject());
   Seconds(1);
-  EXPECT_EQ(host().camera.subject, Hero().GetEntity());
+  EXPECT_EQ(host().camera.GetSubject(), Hero().GetEntity());
   Skip();
-  EXPECT_FALSE(host().camera.subject);
+  EXPECT_FALSE(host().camera.GetSubject());
 }
 
 TEST_F(DramaTest, AViewThatStillNarrowsDoesNotStayWide) {  // as on the way from a town into a fight

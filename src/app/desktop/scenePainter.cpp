@@ -108,6 +108,7 @@ void ScenePainter::DrawWorld(Host& host) {
     DrawSky(m_Figures, m_Look, camera.Eye(), camera.Forward(), seconds);
     land.DrawFloor();
   }
+  ChooseWhoShows(*host.world.Current());
   if (m_Nodes & Render::Actor) DrawUnderfoot(*host.world.Current());
   if (m_Nodes & Render::Entity) land.DrawWalls();
   DrawTree(*host.world.Current());
@@ -180,7 +181,7 @@ void ScenePainter::DrawUnderfoot(const SceneNode& world) {
   m_Figures.Draw();
   for (const SceneNode* node : world.Children()) {
     const auto* const model = dynamic_cast<const Model*>(node);
-    if (!model || !model->IsVisible() || SpoilsShot(*model)) continue;
+    if (!model || !model->IsVisible() || m_LeftOut.contains(model)) continue;
     const Vec3 foot = model->WorldPosition();
     const double ground = GroundBelow(foot);
     const ModelLook look = m_Looks->OfModel(model->File());
@@ -237,9 +238,8 @@ double ScenePainter::ShownAt(const Vec3& place) const {
 }
 
 void ScenePainter::DrawTree(SceneNode& node) {
-  if (!node.IsVisible()) return;
+  if (!node.IsVisible() || m_LeftOut.contains(&node)) return;
   const auto* const model = dynamic_cast<const Model*>(&node);
-  if (model && SpoilsShot(*model)) return;
   if (model && m_Nodes & Render::Actor && ShownAt(model->WorldPosition()) > 0) {
     m_Figures.Stand(model->WorldPosition());
     DrawModel(*model);
@@ -355,21 +355,46 @@ Pose ScenePainter::DollPose(const Model& model, double seconds) const {
   return pose;
 }
 
-// The camera of a shot follows nobody, and in a fight anybody may stand anywhere. So nobody shows
-// who hides whom it is of, or is so close that he would fill the picture. A portrait is of one,
-// named or not, and others are in it whole or not at all.
+// Whoever has once been in the picture of a shot stays there, wherever he walks. Who is left out
+// takes along what lies at his feet.
+void ScenePainter::ChooseWhoShows(const SceneNode& world) {
+  constexpr double kAtFeet = 5;
+  const Camera& camera = m_Host->camera;
+  const bool isShot = !camera.GetFollow();
+  if (!isShot || std::exchange(m_Cuts, camera.CountCuts()) != camera.CountCuts()) m_InShot.clear();
+  m_LeftOut.clear();
+  if (!isShot) return;
+  for (const SceneNode* node : world.Children()) {
+    const auto* const model = dynamic_cast<const Model*>(node);
+    if (!model || !model->IsVisible() || m_InShot.contains(model)) continue;
+    (SpoilsShot(*model) ? m_LeftOut : m_InShot).insert(model);
+  }
+  const std::set<const SceneNode*> models = m_LeftOut;
+  for (const SceneNode* node : world.Children()) {
+    const auto isHis = [node](const SceneNode* model) {
+      return OverGround(node->WorldPosition(), model->WorldPosition()) < kAtFeet;
+    };
+    if (dynamic_cast<const Effect*>(node) && std::ranges::any_of(models, isHis)) {
+      m_LeftOut.insert(node);
+    }
+  }
+}
+
+// In a fight anybody may stand anywhere. So nobody shows who hides whom a shot is of, or is so
+// close that he would fill the picture. A portrait is of one, named or not, and others are in it
+// whole or not at all.
 bool ScenePainter::SpoilsShot(const Model& model) {
   constexpr double kPortrait = 600, kShown = 100, kClose = 220, kCloseInPortrait = 330;
   const Camera& camera = m_Host->camera;
-  if (camera.GetFollow() || model.GetParent() != m_Host->world.Current()) return false;
   const Vec3 place = model.WorldPosition(), eye = camera.Eye(), target = camera.Target();
-  const Ref<SceneNode>& subject = camera.subject;
+  const Ref<SceneNode> subject = camera.GetSubject();
+  const double size = model.WorldTransform().Scale() * model.BodyScale();
+  if (!m_Figures.IsSeen(place + kHeart, kHeight / 2 * size)) return false;  // he may still come
   if (subject ? subject.Get() == &model : OverGround(place, target) < kShown) return false;
 
   const bool isPortrait = OverGround(eye, target) < kPortrait;
   if (OverGround(eye, place) < (isPortrait ? kCloseInPortrait : kClose)) return true;
   if (!isPortrait && !subject) return false;
-  const double size = model.WorldTransform().Scale() * model.BodyScale();
   const double halfWidth = kHalfWidth * size * m_Looks->OfModel(model.File()).width;
   const Vec3 shown = subject ? subject->WorldPosition() + kHeart : target;
   const auto [part, beside, below] = PlaceOn(shown - eye, place - eye);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <set>
 #include <span>
 #include <vector>
 
@@ -53,6 +54,7 @@ class ScenePainter {
   void DrawModel(const Model& model);
   bool DrawBurrowed(const Model& model, const Vec3& foot);  // false if it has not
   Pose DollPose(const Model& model, double seconds) const;
+  void ChooseWhoShows(const SceneNode& world);
   bool SpoilsShot(const Model& model);
   double ShownShare(const Model& model, const Transform& place, double width) const;
   void DrawProp(const Model& model, const Transform& place, SDL_Color color);
@@ -71,6 +73,9 @@ class ScenePainter {
   Vec2 m_Middle;             // of what is shown
   Relief m_Relief;
   std::vector<Circle> m_Blasts;
+  // Of the shot of a cut-scene: who has been in its picture, and who is left out of it now.
+  std::set<const SceneNode*> m_InShot, m_LeftOut;
+  int m_Cuts = 0;
 };
 
 }  // namespace desktop

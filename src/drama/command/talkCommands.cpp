@@ -33,7 +33,7 @@ void FocusOn(const clsSceneObj& actor, double ViewDistance, double VAngle, doubl
   const Vec3 way{std::sin(yaw) * ViewDistance, std::tan(math::Radians(VAngle)) * ViewDistance,
                  std::cos(yaw) * ViewDistance};
   host().camera.LookAt(target + way, target, {0, std::cos(roll), std::sin(roll)});
-  host().camera.subject = actor.GetEntity();
+  host().camera.Cut(actor.GetEntity());
 }
 
 void ShowChatDialogue(DramaStep& step, Name ResName, std::string_view speaker,

@@ -35,6 +35,11 @@ void Camera::LookAt(const Vec3& eye, const Vec3& target, const Vec3& up) {
   m_View = {eye, target, up};
 }
 
+void Camera::Cut(const Ref<SceneNode>& subject) {
+  m_Subject = subject;
+  ++m_Cuts;
+}
+
 Camera::View Camera::Now() const {
   if (!m_Follow) return m_View;
   const Vec3 right{m_Ahead.z, 0, -m_Ahead.x};

@@ -35,6 +35,11 @@ class Camera {
   Vec3 Up() const { return GetAxes().up; }
   Vec3 Rotation() const;  // (x, yaw, z), the yaw as for models
 
+  // A shot of a cut-scene lasts until the next cut, and may be of one.
+  void Cut(const Ref<SceneNode>& subject = {});
+  Ref<SceneNode> GetSubject() const { return m_Subject; }
+  int CountCuts() const { return m_Cuts; }
+
   double GetFov() const { return m_Fov; }  // vertical, in degrees
   void SetFov(double degrees);
 
@@ -48,7 +53,6 @@ class Camera {
   bool locked = false;
   bool wallTest = false;
   double defaultFov = 60;
-  Ref<SceneNode> subject;  // whom a shot is of, if it is of one
 
   void Remember() { m_View = Now(); }  // for the frame: before nodes are freed
 
@@ -75,4 +79,6 @@ class Camera {
   double m_Fov = 0;
   double m_HalfHeight = 0;  // of the picture, at a distance of 1
   View m_View;              // while nothing is followed
+  Ref<SceneNode> m_Subject;
+  int m_Cuts = 0;
 };
