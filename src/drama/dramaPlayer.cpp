@@ -12,6 +12,7 @@
 #include "combat/battle/hud/battleHud.h"
 #include "combat/battle/input/touchMgr.h"
 #include "combat/fighter/player.h"
+#include "combat/fighter/roster.h"
 #include "combat/indicator/shake.h"
 #include "core/text.h"
 #include "drama/story/chapterViews.h"
@@ -43,10 +44,17 @@ clsAutoFightComp* AutoFightOf(clsBaseSceneObj* hero) {
   return object ? object->GetCompObj<clsAutoFightComp>() : nullptr;
 }
 
+// Animations, anybody's, let go of the camera.
+void UnbindCamera() {
+  roster().ForEach([](clsBaseFighter& fighter) {
+    if (fighter.bindCamera.IsBound()) fighter.bindCamera.ResetBindCamera();
+  });
+}
+
 // What still leads the game's camera comes to its end first, or it would be kept half-way.
 void EndCameraGlides(clsSceneObj& hero) {
   hero.aniCamera.ResetAniCamera(true);
-  if (hero.bindCamera.IsBound()) hero.bindCamera.ResetBindCamera();
+  UnbindCamera();
   while (hero.GetCurScene() && hero.cameraBlend.IsRunning()) hero.cameraBlend.Step();
   cameraShake().ResetCamera();
   if (clsCombatScene* const battle = CurBattle()) battle->cameraAni().StopCameraAniTo();
@@ -284,6 +292,7 @@ void DramaPlayer::ProcessEnd(HowEnded how) {
       HoldAi(false);
       ClearLeftovers();
     }
+    if (!AllowsBindCamera()) UnbindCamera();
     camera.EndDrama(!m_Now->keepsCamera);
     GiveBackControl();
     const Ref<clsCoreScene>& scene = sceneMgr().GetCurScene();

@@ -208,4 +208,18 @@ TEST_F(DramaTest, AViewThatStillNarrowsDoesNotStayWide) {  // as on the way from
   EXPECT_EQ(host().camera.GetFov(), usual);
 }
 
+TEST_F(DramaTest, WhoeverHasBoundTheCameraLetsGoOfItAtTheEnd) {
+  Play();
+  const double usual = host().camera.GetFov();
+  Start("one",
+        R"({ Name = "创建怪物", Arg1 = 54, Arg2 = 1800, Arg3 = 800, Arg4 = 0, Arg5 = "boss" },
+                  { Name = "延迟", Arg1 = 3, IsBlock = true }, { Name = "允许动作镜头" },
+                  { Name = "角色播放动作", Arg1 = "boss", Arg2 = "snuff" },)" +
+            std::string(kWait) + R"({ Name = "取消动作镜头" })");
+  Seconds(0.5);
+  EXPECT_NE(host().camera.GetFov(), usual);
+  Skip();
+  EXPECT_EQ(host().camera.GetFov(), usual);
+}
+
 }  // namespace
