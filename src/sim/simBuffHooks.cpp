@@ -36,17 +36,17 @@ double EnergyOf(const SimFighter& fighter) {
   return fighter.Attributes().GetByName("MaxOp"_n).Number();
 }
 
-bool Holds(SimFighter* fighter, Id<BuffRow> buff) {
+bool HasBuff(SimFighter* fighter, Id<BuffRow> buff) {
   return fighter && fighter->buffs.Has(buff.Int());
 }
 
 // ---- What a buff holds until its end
 
-void HoldCounter(Context& c, Name counter, double value) {
+void Change(Context& c, Name counter, double value) {
   c.owner.buffs.HoldCounter(c.buff, counter, value);
 }
-void HoldNoHurt(Context& c) { c.owner.buffs.HoldNoHurt(c.buff); }
-void HoldNoHitAct(Context& c) { c.owner.buffs.HoldNoHitAct(c.buff); }
+void GiveInvulnerability(Context& c) { c.owner.buffs.HoldNoHurt(c.buff); }
+void GiveArmour(Context& c) { c.owner.buffs.HoldNoHitAct(c.buff); }
 void RaiseShield(Context& c, std::optional<Name> kind, double percent) {
   if (kind == "最大生命"_n)
     c.buff.args.AbsorbValue += std::floor(c.owner.GetMaxHp() * percent / 100);
@@ -68,14 +68,16 @@ void LoseEnergy(Context& c, double amount) {
 
 // ---- Other buffs
 
-void GrantWith(Context& c, SimFighter* target, Id<BuffRow> buff, const BuffValues& values) {
+void AddBuffByParam(Context& c, SimFighter* target, Id<BuffRow> buff, const BuffValues& values) {
   BuffArgs args{.CasterFid = ToObjUid(c.owner.GetUid())};
   args.Take(values);
   if (target && buff.Find()) target->buffs.Add(*buff, args);
 }
-void Grant(Context& c, SimFighter* target, Id<BuffRow> buff) { GrantWith(c, target, buff, {}); }
+void AddBuff(Context& c, SimFighter* target, Id<BuffRow> buff) {
+  AddBuffByParam(c, target, buff, {});
+}
 
-void TakeAway(SimFighter* target, Id<BuffRow> buff) {
+void EndBuff(SimFighter* target, Id<BuffRow> buff) {
   if (target) target->buffs.DelById(buff.Int());
 }
 
@@ -122,12 +124,14 @@ void Hit(Context& c, const Value& target, const SimFighter* attacker, Id<SkillIn
   (given ? *given : c.owner).TakeSkillHit(attacker ? *attacker : c.owner, skill.Int());
 }
 
-void HitWithSkill(Context& c, const Value& target, Id<SkillInfo> skill, const Value& /*options*/) {
+void CallHitSkillFunc(Context& c, const Value& target, Id<SkillInfo> skill,
+                      const Value& /*options*/) {
   Hit(c, target, c.owner.FindOther(c.buff.args.CasterFid), skill);
 }
 
 // So one that hits nobody but its caster does in that phase what it does at its start.
-void StartSkill(Context& c, const Value& target, Id<SkillInfo> skill, const Value& /*options*/) {
+void CallCastSkillFunc(Context& c, const Value& target, Id<SkillInfo> skill,
+                       const Value& /*options*/) {
   constexpr int kOnlyItself = 6;
   if (skill.Find() && skill->TargetCampType == kOnlyItself) Hit(c, target, &c.owner, skill);
 }
@@ -153,14 +157,14 @@ void Context::Describe(RuleBook<Context>& book) {
   book.Getter<AddedWith<&BuffArgs::AbsorbValue>>("AbsorbValue");
   book.Getter<&clsBuffData::m_LinkTargetDisSaq>("m_LinkTargetDisSaq");
 
-  for (const int number : {1, 2}) book.Add<Grant>(number);
-  book.Add<HoldCounter>(5);
-  book.Add<TakeAway>(11);
-  book.Add<HoldNoHurt>(34);
-  book.Add<HoldNoHitAct>(36);
-  book.Add<Holds>(49);
+  for (const int number : {1, 2}) book.Add<AddBuff>(number);
+  book.Add<Change>(5);
+  book.Add<EndBuff>(11);
+  book.Add<GiveInvulnerability>(34);
+  book.Add<GiveArmour>(36);
+  book.Add<HasBuff>(49);
   book.Add<RaiseShield>(55, {0});
-  book.Add<GrantWith>(58, {nil});
+  book.Add<AddBuffByParam>(58, {nil});
   book.Add<LoseHp>(63);
   book.Add<GainHp>(64);
   book.Add<GainEnergy>(65);
@@ -170,10 +174,12 @@ void Context::Describe(RuleBook<Context>& book) {
   book.Add<MeasureLink>(82);
   book.Add<EndItself>(83, {false});
   book.Add<Die>(86);
-  book.Add<StartSkill>(107, {nil});
-  book.Add<HitWithSkill>(108, {nil});
+  book.Add<CallCastSkillFunc>(107, {nil});
+  book.Add<CallHitSkillFunc>(108, {nil});
   for (const int givenBackAnyway : {35, 37, 56, 78}) book.Add<PassOver>(givenBackAnyway, {nil});
   book.Add<PassOver>(84);  // news for a screen
+  // The names are those that the same hooks use on a client.
+  book.Entries().numbers = Book<BuffContext>().Entries().numbers;
 }
 
 // Whether a hook calls what needs a body, or reads the lists that only clients keep. It is left to
@@ -187,7 +193,9 @@ bool IsOnlyForClients(const RuleSyntax& part) {
 }
 
 bool MeasuresHalo(const RuleSyntax& part) {
-  const bool isIt = part.kind == RuleSyntax::Kind::Call && part.value == Value(77);
+  const RuleEntries& book = Book<Context>().Entries();
+  const bool isIt =
+      part.kind == RuleSyntax::Kind::Call && book.Find(part.value) == book.Find("CheckHalo"_n);
   return isIt || std::ranges::any_of(part.parts, MeasuresHalo);
 }
 

@@ -229,6 +229,13 @@ TEST_F(RuleTest, ArgumentsArriveInTheirTypes) {
   for (const auto& [expression, result] : cases) EXPECT_EQ(Run(expression), result) << expression;
 }
 
+TEST_F(RuleTest, AFunctionWithANumberAlsoHasItsOwnName) {
+  EXPECT_EQ(Run("Cost(OP, 7) == 2(OP, 7) and Cost(OP, 8)"), "80");
+  WriteSpells("[7] = {},\n[8] = { Cast = do\nCots(OP, 7) end }");
+  EXPECT_THAT(setting().CheckTables(),
+              ElementsAre("script/setting/test_spells.cfg:3: [8].Cast: unknown entry Cots"));
+}
+
 TEST_F(RuleTest, ErrorsNameTheRuleAndWhatIsMissing) {
   const std::pair<const char*, const char*> cases[] = {
       {"1 + DATA.TalentValue", "DATA.TalentValue is missing"},

@@ -23,8 +23,8 @@
 //     book.Getter<&HitInfo::Damage>("Damage");
 //     book.Level<LevelOf>();                     // lv(8, 8, 12)
 //     book.Constant("ENEMY", 2);
-//     book.Add<AddBuff>(2);
 //     book.Add<SeesEnemy>("视野内发现敌人", {100, false});  // defaults of the last parameters
+//     book.Add<AddBuff>(2);                                 // AddBuff(OP, 7), and also 2(OP, 7)
 //   }
 //
 // Two lists of entries with the same numbers are two contexts; one may derive from the other. An
@@ -49,12 +49,19 @@ class RuleBook {
  public:
   explicit RuleBook(RuleEntries& entries) : m_Entries(entries) {}
 
-  // `key` is a name or a number.
   template <auto function>
   void Add(const Value& key, std::initializer_list<Value> defaults = {}) {
     using Caller = decltype(rule::CallerOf<Context>(function));
     m_Entries.Add(key, &Caller::template Step<function>, Caller::kResult, Caller::kParameters,
                   defaults);
+  }
+  // Rules call this one by its own name, or by its number, as tables that arrive by update do.
+  template <auto function>
+  void Add(int number, std::initializer_list<Value> defaults = {}) {
+    constexpr std::string_view kName = rule::OwnName<function>();
+    static_assert(!kName.ends_with('>'), "a rule can only call a function with a plain name");
+    Add<function>(Value(number), defaults);
+    m_Entries.NameNumber(number, kName);
   }
 
   // `read` is a data member, a member function or a function of one reference.

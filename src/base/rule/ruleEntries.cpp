@@ -74,6 +74,15 @@ void RuleEntries::Add(const Value& key, RuleNode::Step step, RuleType result,
   }
 }
 
+void RuleEntries::NameNumber(int number, Name name) {
+  const RuleEntry* const known = Find(name);
+  if (!known) {
+    numbers[name] = number;
+  } else if (known->step != Find(number)->step) {
+    Fail("two entries are called " + name.Str());
+  }
+}
+
 void RuleEntries::AddName(Name name, RuleNode::Step step, RuleType type) {
   m_Names[name] = {step, type};
 }
@@ -83,7 +92,8 @@ void RuleEntries::AddGetter(const RuleClass& owner, Name name, RuleNode::Step st
 }
 
 const RuleEntry* RuleEntries::Find(const Value& key) const {
-  const auto found = m_Entries.find(key);
+  const int* const number = key.IsText() ? numbers.Find(key.AsName()) : nullptr;
+  const auto found = m_Entries.find(number ? Value(*number) : key);
   return found == m_Entries.end() ? nullptr : &found->second;
 }
 

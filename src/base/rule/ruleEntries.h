@@ -32,6 +32,7 @@ class RuleEntries {
 
   void Add(const Value& key, RuleNode::Step step, RuleType result,
            std::span<const RuleParameter> parameters, std::initializer_list<Value> defaults);
+  void NameNumber(int number, Name name);
   void AddName(Name name, RuleNode::Step step, RuleType type);
   void AddGetter(const RuleClass& owner, Name name, RuleNode::Step step, RuleType type);
 
@@ -43,6 +44,7 @@ class RuleEntries {
   Value Call(const Value& key, void* context, const Args& args);
 
   NameMap<Value> constants;
+  NameMap<int> numbers;            // by their names; of one with several the first
   RuleNode::Step level = nullptr;  // chooses among the values of lv()
   bool takesArguments = false;     // arg1, arg2 ...
   // A name that means nothing else is a variable of the context's "self", and a call

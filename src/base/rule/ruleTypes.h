@@ -277,6 +277,14 @@ requires(!Small<T>) const T& Argument(const RuleNode& node, RuleFrame& frame,
 
 // Functions.
 
+// "Burst" for &BuffEffects::Burst.
+template <auto function>
+constexpr std::string_view OwnName() {
+  std::string_view text = __PRETTY_FUNCTION__;  // it ends in "[function = &BuffEffects::Burst]"
+  text.remove_suffix(1);
+  return text.substr(text.find_last_of(":&") + 1);
+}
+
 // `Given` is the context, as a list of one type or none.
 template <class Signature, class Places, class... Given>
 struct Caller;

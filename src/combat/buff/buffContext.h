@@ -19,7 +19,7 @@ struct BuffOccasion {
   bool* isWaived = nullptr;       // the price to be paid, as soon as an effect gives true
 };
 
-// What a hook runs on, and with it each effect function that it calls by number.
+// What a hook runs on, and with it each effect function that it calls.
 struct BuffContext : BuffOccasion {
   static void Describe(RuleBook<BuffContext>& book);
 
@@ -32,7 +32,7 @@ struct BuffContext : BuffOccasion {
   clsBaseFighter& owner;
 };
 
-// What EventTrigger runs on. Its numbers are those of the checks.
+// What EventTrigger runs on. It calls the checks.
 struct BuffCheckContext : BuffContext {
   static void Describe(RuleBook<BuffCheckContext>& book);
 };

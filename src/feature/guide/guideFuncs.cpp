@@ -1,4 +1,4 @@
-// What the tutorial's rules may ask and do, by number.
+// What the tutorial's rules may ask and do.
 
 #include <algorithm>
 
@@ -40,16 +40,16 @@ namespace {
 
 // ---- The hero and its quests
 
-bool IsLevel(int lowest, int highest) {
+bool HasLevel(int lowest, int highest) {
   const int level = UserMgr().Hero()->GetLevel();
   return level >= lowest && level <= highest;
 }
-bool IsBegun(Id<QuestRow> quest) { return TaskMgr().IsCurTask(quest.Int()); }
+bool IsUnderWay(Id<QuestRow> quest) { return TaskMgr().IsCurTask(quest.Int()); }
 bool IsDone(Id<QuestRow> quest) { return TaskMgr().IsDoneTask(quest.Int()); }
-template <int Status>
-bool IsIn(Id<QuestRow> quest) {
-  return TaskMgr().JudgeTaskStatus(quest.Int(), Status);
-}
+bool IsIn(int status, Id<QuestRow> quest) { return TaskMgr().JudgeTaskStatus(quest.Int(), status); }
+bool IsOffered(Id<QuestRow> quest) { return IsIn(TASK_STATUS_ACC, quest); }
+bool IsAccepted(Id<QuestRow> quest) { return IsIn(TASK_STATUS_HAS, quest); }
+bool IsFulfilled(Id<QuestRow> quest) { return IsIn(TASK_STATUS_SUB, quest); }
 bool HasLoopTask() { return !TaskMgr().GetTaskDataByType(TASK_TYPE_LOOP).empty(); }
 bool HasDoneLoopTask() {
   return std::ranges::any_of(TaskMgr().GetTaskDataByType(TASK_TYPE_LOOP),
@@ -57,7 +57,7 @@ bool HasDoneLoopTask() {
 }
 int LoopRound() { return TaskMgr().GetCurLoopRound(); }  // counts from 0
 bool HasFriend() { return FriendMgr().HasFriends(); }
-bool IsOpen(Id<FuncOpenRow> feature) {
+bool IsUnlocked(Id<FuncOpenRow> feature) {
   return Client::Current().Get<FuncOpenService>().IsFuncOpen(feature.Key());
 }
 bool HasItems(Id<ItemRow> item, double count) {
@@ -71,7 +71,7 @@ bool CanLearn(Id<MercenarySheetRow> companion) {
   return record && !UserMgr().Hero()->KnowsAll(*record);
 }
 // By the place that the piece has in the companion's next rank.
-bool HasEquip(Id<MercenarySheetRow> companion, int slot) {
+bool WearsPiece(Id<MercenarySheetRow> companion, int slot) {
   const Ref<clsMercenaryData> record = UserMgr().Hero()->FindMercenary(companion.Int());
   const CompanionRankRow* const next =
       record ? CompanionRankRow::After(record->GetRankLv()) : nullptr;
@@ -88,13 +88,13 @@ bool AnyFights(const Fits& fits) {
     return Fights(*entry.second) && fits(*entry.second);
   });
 }
-bool HasAnyRisen() {
+bool HasRisenCompanion() {
   return AnyFights([](const clsMercenaryData& companion) { return companion.GetRankLv() > 0; });
 }
 bool HasLineUp() {
   return AnyFights([](const clsMercenaryData& /*companion*/) { return true; });
 }
-bool HasAnyAbove(int level) {
+bool HasCompanionAbove(int level) {
   return AnyFights(
       [=](const clsMercenaryData& companion) { return companion.GetMLevel() > level; });
 }
@@ -138,17 +138,17 @@ bool IsStarBoxOpen(Id<ChapterRow> chapter, int step) {
 
 // ---- What shows
 
-bool IsStepOver(GuideContext& c) { return c.guide.APILastStepFinish(false); }
-bool IsStepSkipped(GuideContext& c) { return c.guide.APILastStepFinish(true); }
+bool IsPreviousStepOver(GuideContext& c) { return c.guide.APILastStepFinish(false); }
+bool IsPreviousStepSkipped(GuideContext& c) { return c.guide.APILastStepFinish(true); }
 bool IsScene(Name name) { return sceneMgr().IsCurScene(name.Text()); }
 bool IsTopView(const ViewCall& view) { return uiMgr().GetCurUiName() == view.key; }
-bool IsAnyView() { return !uiMgr().GetCurUiName().Empty(); }
-bool IsAnyScreen() { return !uiMgr().GetLastUiViewFile().Empty(); }
+bool IsAnyViewOpen() { return !uiMgr().GetCurUiName().Empty(); }
+bool IsAnyScreenOpen() { return !uiMgr().GetLastUiViewFile().Empty(); }
 bool IsScreen(Id<GuideWidgetRow> view) { return uiMgr().GetLastUiViewFile() == view->UiFile; }
-template <clsNpcTalkMgr::Panel panel>
-bool IsTalk() {
-  return NpcTalkMgr().GetPanel() == panel;
-}
+using Panel = clsNpcTalkMgr::Panel;
+bool IsInDialog() { return NpcTalkMgr().GetPanel() == Panel::Dialog; }
+bool IsInMenu() { return NpcTalkMgr().GetPanel() == Panel::Menu; }
+bool IsInTalk() { return NpcTalkMgr().GetPanel() == Panel::Talk; }
 // By the check of its badge.
 bool HasBadge(Id<BadgeRow> check) { return RedDotMgr().ResultOf(check.Int()) > 0; }
 // By the check that marks a companion, which is the captain unless another is named.
@@ -171,7 +171,7 @@ void PointAt(const Ref<Node>& widget) {
 }
 
 // The mark over somebody's head.
-void FindNpc(std::string_view name) {
+void PointAtNpc(std::string_view name) {
   if (!Cur3DScene()) return;
   Cur3DScene()->GetFighterMap().Walk([&](clsBaseSceneObj& entry) {
     clsSceneObj* const object = AsSceneObj(&entry);
@@ -180,9 +180,11 @@ void FindNpc(std::string_view name) {
     PointAt(plate->GetStatusPanel());
   });
 }
-void FindCompanion(Id<MercenarySheetRow> companion) { PointAt(ButtonOfCompanion(companion.Int())); }
+void PointAtCompanion(Id<MercenarySheetRow> companion) {
+  PointAt(ButtonOfCompanion(companion.Int()));
+}
 // What can be done with it now, on the page of the companion that is chosen.
-void FindFashion(Id<ItemRow> fashion) {
+void PointAtFashion(Id<ItemRow> fashion) {
   const Ref<clsCompBaseUI> page = uiMgr().GetUiViewObj("companion/fashions"_n);
   if (!page) return;
   for (const auto& row : page->Rows("List"_n)) {
@@ -217,46 +219,45 @@ void CloseViews() { uiMgr().CloseAllUi(); }
 }  // namespace GuideApi
 
 void GuideContext::Describe(RuleBook<GuideContext>& book) {
-  using Panel = clsNpcTalkMgr::Panel;
-  book.Add<GuideApi::IsLevel>(1, {1, 99999999});
-  book.Add<GuideApi::IsBegun>(2);
+  book.Add<GuideApi::HasLevel>(1, {1, 99999999});
+  book.Add<GuideApi::IsUnderWay>(2);
   book.Add<GuideApi::IsDone>(3);
-  book.Add<GuideApi::IsIn<TASK_STATUS_ACC>>(4);
-  book.Add<GuideApi::IsIn<TASK_STATUS_HAS>>(5);
-  book.Add<GuideApi::IsIn<TASK_STATUS_SUB>>(6);
-  book.Add<GuideApi::IsOpen>(7);
+  book.Add<GuideApi::IsOffered>(4);
+  book.Add<GuideApi::IsAccepted>(5);
+  book.Add<GuideApi::IsFulfilled>(6);
+  book.Add<GuideApi::IsUnlocked>(7);
   book.Add<GuideApi::HasStage>(8);
   book.Add<GuideApi::IsBossBoxOpen>(9);
   book.Add<GuideApi::IsStarBoxOpen>(10, {1});
-  book.Add<GuideApi::IsStepOver>(11);
-  book.Add<GuideApi::IsStepSkipped>(12);
+  book.Add<GuideApi::IsPreviousStepOver>(11);
+  book.Add<GuideApi::IsPreviousStepSkipped>(12);
   book.Add<GuideApi::IsScene>(13);
   book.Add<GuideApi::IsTopView>(14);
-  book.Add<GuideApi::IsAnyView>(15);
-  book.Add<GuideApi::IsAnyScreen>(16);
+  book.Add<GuideApi::IsAnyViewOpen>(15);
+  book.Add<GuideApi::IsAnyScreenOpen>(16);
   book.Add<GuideApi::IsScreen>(17);
   book.Add<GuideApi::ScrollTo>(18, {false});
   book.Add<GuideApi::ScrollFeatures>(19);
   book.Add<GuideApi::ScrollMethods>(20);
-  book.Add<GuideApi::FindNpc>(21);
-  book.Add<GuideApi::FindCompanion>(22);
-  book.Add<GuideApi::FindFashion>(23);
+  book.Add<GuideApi::PointAtNpc>(21);
+  book.Add<GuideApi::PointAtCompanion>(22);
+  book.Add<GuideApi::PointAtFashion>(23);
   book.Add<GuideApi::ShowMenuPage>(24);
   book.Add<GuideApi::StopWalking>(25);
   book.Add<GuideApi::IsMethodChosen>(26);
   book.Add<GuideApi::CloseViews>(27);
   book.Add<GuideApi::HasLineUp>(28);
-  book.Add<GuideApi::HasAnyAbove>(29);
-  book.Add<GuideApi::HasAnyRisen>(30);
+  book.Add<GuideApi::HasCompanionAbove>(29);
+  book.Add<GuideApi::HasRisenCompanion>(30);
   book.Add<GuideApi::WearsSort>(31);
   book.Add<GuideApi::HasItems>(32, {1});
   book.Add<GuideApi::WearsAccessory>(33);
-  book.Add<GuideApi::IsTalk<Panel::Dialog>>(34);
-  book.Add<GuideApi::IsTalk<Panel::Menu>>(35);
-  book.Add<GuideApi::IsTalk<Panel::Talk>>(36);
+  book.Add<GuideApi::IsInDialog>(34);
+  book.Add<GuideApi::IsInMenu>(35);
+  book.Add<GuideApi::IsInTalk>(36);
   book.Add<GuideApi::IsInAutoMove>(37);
   book.Add<GuideApi::HasRuneIn>(38);
-  book.Add<GuideApi::HasEquip>(39);
+  book.Add<GuideApi::WearsPiece>(39);
   book.Add<GuideApi::HasCompanion>(40);
   book.Add<GuideApi::IsInLineUp>(41);
   book.Add<GuideApi::WearsFashion>(42);

@@ -31,19 +31,19 @@ constexpr auto WordsOf(Quality) { return std::array{"", "白", "绿", "蓝", "�
 bool HasLevel(const GeneContext& context, int level) { return context.heroLevel >= level; }
 bool HasVipLevel(const GeneContext& context, int level) { return context.vipLevel >= level; }
 
-bool WearsAll(const GeneContext& context, Quality least) {
+bool WearsFourOf(const GeneContext& context, Quality least) {
   return std::ranges::all_of(context.worn, [least](const GeneContext::Piece& piece) {
     return piece.Quality >= static_cast<int>(least);
   });
 }
-bool WearsAny(const GeneContext& context) { return WearsAll(context, Quality{1}); }
+bool WearsFour(const GeneContext& context) { return WearsFourOf(context, Quality{1}); }
 
-bool IsEnhanced(const GeneContext& context, int plus) {
-  return WearsAny(context) &&
+bool IsEnhancedTo(const GeneContext& context, int plus) {
+  return WearsFour(context) &&
          std::ranges::min(context.worn, {}, &GeneContext::Piece::Level).Level > plus;
 }
 
-bool BodyHasLevel(const BodyContext& context, int level) { return context.heroLevel >= level; }
+bool HeroHasLevel(const BodyContext& context, int level) { return context.heroLevel >= level; }
 bool WearsOfSuite(const BodyContext& context, Id<BodySuiteRow> /*suite*/, int count) {
   return context.worn >= count;
 }
@@ -56,14 +56,14 @@ void GeneContext::Wear(const GeneRow& piece, int level, int stars) {
 
 void GeneContext::Describe(RuleBook<GeneContext>& book) {
   book.Add<HasLevel>(1);
-  book.Add<WearsAny>(2);
-  book.Add<WearsAll>(3);
-  book.Add<IsEnhanced>(4);
+  book.Add<WearsFour>(2);
+  book.Add<WearsFourOf>(3);
+  book.Add<IsEnhancedTo>(4);
   book.Add<HasVipLevel>(5);
 }
 
 void BodyContext::Describe(RuleBook<BodyContext>& book) {
-  book.Add<BodyHasLevel>(1);
+  book.Add<HeroHasLevel>(1);
   book.Add<WearsOfSuite>(2);
 }
 

@@ -1,6 +1,7 @@
 #include "base/setting.h"
 #include "combat/buff/buffFixture.h"
 
+// By their numbers, as tables that arrive by update call them.
 using BuffEntriesTest = BuffTest;
 
 TEST_F(BuffEntriesTest, EveryNumberHasItsFunction) {

@@ -6,7 +6,7 @@
 #include "record/userMgr.h"
 
 // A fight with buffs of the test's own, numbered from 1. A hook tells that it has run with
-// 84("a"), 84("b") or 84("c"). Effects 990001 and 990002 are a glow and a line.
+// Announce("a"), "b" or "c". Effects 990001 and 990002 are a glow and a line.
 class BuffTest : public HitTest {
  protected:
   clsPlayer& BeginWith(const Lines& buffs) {

@@ -9,8 +9,8 @@ using testing::HasSubstr;
 using BuffMgrTest = BuffTest;
 
 TEST_F(BuffMgrTest, ACastersSecondAddGoesByTheStackingRule) {
-  const std::string hooks = R"([1] = { EventOnCreate = do 84("a") end,
-                                       EventOnDestroy = do 84("b") end })";
+  const std::string hooks = R"([1] = { EventOnCreate = do Announce("a") end,
+                                       EventOnDestroy = do Announce("b") end })";
   clsPlayer& hero = BeginWith({hooks, R"(SameCasterDo = "失效",)" + hooks,
                                R"(SameCasterDo = "叠加", MaxDoMerge = 2,)" + hooks,
                                R"(SameCasterDo = "共存",)" + hooks, R"(BePrevent = { "ward" })",
@@ -30,10 +30,11 @@ TEST_F(BuffMgrTest, ACastersSecondAddGoesByTheStackingRule) {
 }
 
 TEST_F(BuffMgrTest, LifeAndUpdatesGoByTheBattlesClock) {
-  clsPlayer& hero = BeginWith({R"([1] = { Life = 2, Interval = 1, EventOnUpdate = do 84("a") end,
-                                 EventOnDestroy = do if BUFF.Life <= 0 then 84("b") end end })",
-                               R"([1] = { EventOnUpdate = do 84("c") end })",
-                               R"(SameCasterDo = "叠加", [1] = { Life = 1 })"});
+  clsPlayer& hero =
+      BeginWith({R"([1] = { Life = 2, Interval = 1, EventOnUpdate = do Announce("a") end,
+                                 EventOnDestroy = do if BUFF.Life <= 0 then Announce("b") end end })",
+                 R"([1] = { EventOnUpdate = do Announce("c") end })",
+                 R"(SameCasterDo = "叠加", [1] = { Life = 1 })"});
   Add(hero, 1);
   Seconds(1.2);
   EXPECT_EQ(Told(), "a");
@@ -57,9 +58,12 @@ TEST_F(BuffMgrTest, LifeAndUpdatesGoByTheBattlesClock) {
 
 TEST_F(BuffMgrTest, WhatABuffHoldsEndsWithIt) {
   BeginWith({R"(EffectId = { 990001 }, EffectPlayPoint = { "base" }, [1] = {
-    EventOnCreate = do 5("增加全伤害加成", 10 + BUFF.TalentValue); 34(); 36(); 45(); 55("最大生命", 10) end,
-    EventOnDestroy = do 5("增加全伤害加成", 50) end })",
-             R"([1] = { EventOnCreate = do 45() end })"});
+    EventOnCreate = do
+      Change("增加全伤害加成", 10 + BUFF.TalentValue)
+      GiveInvulnerability(); GiveArmour(); StopAi(); RaiseShield("最大生命", 10)
+    end,
+    EventOnDestroy = do Change("增加全伤害加成", 50) end })",
+             R"([1] = { EventOnCreate = do StopAi() end })"});
   clsMonster& monster = Spawn();
   const auto status = monster.GetAiMgr()->GetStatus();
   Add(monster, 1, {.TalentValue = 15});
@@ -81,7 +85,7 @@ TEST_F(BuffMgrTest, WhatABuffHoldsEndsWithIt) {
 }
 
 TEST_F(BuffMgrTest, AnAddAnewCostsNoneOfTheHealthThatItRaises) {
-  BeginWith({R"([1] = { EventOnCreate = do 5("增加最大生命百分比", 50) end })"});
+  BeginWith({R"([1] = { EventOnCreate = do Change("增加最大生命百分比", 50) end })"});
   clsMonster& monster = Spawn();
   const double plain = monster.GetMaxHp();
   Add(monster, 1);
@@ -93,8 +97,9 @@ TEST_F(BuffMgrTest, AnAddAnewCostsNoneOfTheHealthThatItRaises) {
 }
 
 TEST_F(BuffMgrTest, AStunHoldsForAsLongAsAnyOfThemLasts) {
-  BeginWith({"[1] = { EventOnClientCreate = do 3() end, EventOnClientDestroy = do 4() end }",
-             "[1] = { EventOnClientCreate = do 8() end, EventOnClientDestroy = do 9() end }"});
+  const std::string release = "EventOnClientDestroy = do EndForceState() end }";
+  BeginWith({"[1] = { EventOnClientCreate = do Stun() end, " + release,
+             "[1] = { EventOnClientCreate = do Freeze() end, " + release});
   clsMonster& monster = SpawnDummy();
   Add(monster, 1);
   Add(monster, 2);
@@ -105,7 +110,7 @@ TEST_F(BuffMgrTest, AStunHoldsForAsLongAsAnyOfThemLasts) {
 }
 
 TEST_F(BuffMgrTest, AShieldThatIsUsedUpEndsItsBuff) {
-  clsPlayer& hero = BeginWith({R"([1] = { EventOnCreate = do 55("最大生命", 1) end })"});
+  clsPlayer& hero = BeginWith({R"([1] = { EventOnCreate = do RaiseShield("最大生命", 1) end })"});
   const clsBuffObj* const shield = Add(hero, 1, {.AbsorbValue = 100});
   HitInfo hit;
   EXPECT_EQ(hero.shields.AbsorbDamage(600, hit), 0);
@@ -115,12 +120,12 @@ TEST_F(BuffMgrTest, AShieldThatIsUsedUpEndsItsBuff) {
 }
 
 TEST_F(BuffMgrTest, AHaloGrantsToThoseInsideUntilItOrItsOwnerEnds) {
-  const std::string grants = R"(EventHaloEnter = do 2(TP, 3); 84("a") end,
-                                EventHaloLeave = do 11(TP, 3, nil, true); 84("b") end })";
-  BeginWith({R"([1] = { EventOnCreate = do 77(false, 300) end,
-                        EventOnUpdate = do 77(false, 300) end,)" +
+  const std::string grants = R"(EventHaloEnter = do AddBuff(TP, 3); Announce("a") end,
+                                EventHaloLeave = do EndBuff(TP, 3, nil, true); Announce("b") end })";
+  BeginWith({R"([1] = { EventOnCreate = do CheckHalo(false, 300) end,
+                        EventOnUpdate = do CheckHalo(false, 300) end,)" +
                  grants,
-             R"([1] = { EventOnClientCreate = do 79(false, 300) end,)" + grants, ""});
+             R"([1] = { EventOnClientCreate = do StartClientHalo(false, 300) end,)" + grants, ""});
   clsMonster &first = SpawnDummy({100, 150}), &second = SpawnDummy({900, 150});
   for (const int halo : {1, 2}) {
     SCOPED_TRACE(halo);
@@ -149,8 +154,9 @@ TEST_F(BuffMgrTest, WithinAFrameAFighterThinksThenRunsItsTimedSkillsThenChecksIt
     AiSubChecker = { own = { rule(when 真(), do 发出事件("a") end) } })");
   Insert("monster_cfg", "怪物表 = {", R"([900] = monster("own", 20013) + fights(1081, "own"),)");
   WriteSkills({R"(AttackSkillEffect = do 发布事件("b") end)"});
-  BeginWith({R"([1] = { EventOnClientCreate = do 79(true, 300) end,
-                        EventHaloEnter = do 84("c") end, EventHaloLeave = do 84("c") end })"});
+  BeginWith({R"([1] = { EventOnClientCreate = do StartClientHalo(true, 300) end,
+                        EventHaloEnter = do Announce("c") end,
+                        EventHaloLeave = do Announce("c") end })"});
   clsMonster& monster = Spawn(900);
   Add(monster, 1);
   monster.passives.AddSkillOnUpdate(kSkill, 0);
@@ -174,12 +180,14 @@ TEST_F(BuffMgrTest, WithinAFrameAFighterThinksThenRunsItsTimedSkillsThenChecksIt
 
 TEST_F(BuffMgrTest, ALinkJoinsTheNearestFriendAndTearsWhenTheyPart) {
   const std::string tears =
-      R"(EventOnUpdate = do 82(); if BUFF.m_LinkTargetDisSaq > 250000 then 83(true) end end })";
-  BeginWith({R"(LineEffect = 990002, ObjEffect = 990001,
-                [1] = { EventOnCreate = do 81(2, false, 2) end,)" +
-                 tears,
-             "", "[1] = {" + tears,
-             R"([1] = { EventOnUpdate = do if BUFF.m_LinkTargetDisSaq < 1 then 83() end end })"});
+      R"(EventOnUpdate = do MeasureLink(); if BUFF.m_LinkTargetDisSaq > 250000 then EndItself() end
+         end })";
+  BeginWith(
+      {R"(LineEffect = 990002, ObjEffect = 990001,
+                [1] = { EventOnCreate = do LinkToPartner(2, false, 2) end,)" +
+           tears,
+       "", "[1] = {" + tears,
+       R"([1] = { EventOnUpdate = do if BUFF.m_LinkTargetDisSaq < 1 then EndItself() end end })"});
   clsMonster &owner = SpawnDummy(), &far = SpawnDummy({400, 150}), &near = SpawnDummy({200, 150});
   for (const int id : {1, 3, 4}) Add(owner, id);
   Seconds(1);
@@ -195,12 +203,13 @@ TEST_F(BuffMgrTest, ALinkJoinsTheNearestFriendAndTearsWhenTheyPart) {
 
 TEST_F(BuffMgrTest, AHookMayEndItsBuffOrItsOwner) {
   BeginWith(
-      {R"([1] = { EventOnCreate = do 83(); 5("增加全伤害加成", 10); 34() end,
-                        EventOnDestroy = do 83(); 84("a") end })",
-       R"([1] = { EventOnClientCreate = do 11(OP, 2) end })",
-       R"([1] = { EventOnUpdate = do 11(OP, 3); 11(OP, 4) end })",
-       R"([1] = { EventOnUpdate = do 84("c") end })",
-       R"([1] = { EventOnUpdate = do 63(OP.MaxHp) end, EventOnDestroy = do 2(OP, 4); 84("b") end })"});
+      {R"([1] = { EventOnCreate = do EndItself(); Change("增加全伤害加成", 10); GiveInvulnerability() end,
+                        EventOnDestroy = do EndItself(); Announce("a") end })",
+       R"([1] = { EventOnClientCreate = do EndBuff(OP, 2) end })",
+       R"([1] = { EventOnUpdate = do EndBuff(OP, 3); EndBuff(OP, 4) end })",
+       R"([1] = { EventOnUpdate = do Announce("c") end })",
+       R"([1] = { EventOnUpdate = do LoseHp(OP.MaxHp) end,
+                        EventOnDestroy = do AddBuff(OP, 4); Announce("b") end })"});
   clsMonster& monster = SpawnDummy();
   EXPECT_EQ(Add(monster, 1), nullptr);
   for (const int id : {2, 3, 4}) Add(monster, id);
@@ -216,9 +225,9 @@ TEST_F(BuffMgrTest, AHookMayEndItsBuffOrItsOwner) {
 
 TEST_F(BuffMgrTest, ABuffThatAddsItselfWithoutEndIsStoppedWithAnError) {
   clsPlayer& hero =
-      BeginWith({R"([1] = { EventOnCreate = do 2(OP, 1) end })",
-                 R"(SameCasterDo = "共存", [1] = { EventOnClientCreate = do 2(OP, 2) end })",
-                 R"([1] = { EventOnDestroy = do 2(OP, 3) end })"});
+      BeginWith({R"([1] = { EventOnCreate = do AddBuff(OP, 1) end })",
+                 R"(SameCasterDo = "共存", [1] = { EventOnClientCreate = do AddBuff(OP, 2) end })",
+                 R"([1] = { EventOnDestroy = do AddBuff(OP, 3) end })"});
   for (const int id : {1, 2, 3, 3}) Add(hero, id, By(hero));
   EXPECT_EQ(Held(hero), "1 2 3");
   EXPECT_THAT(std::exchange(errors, {}),
@@ -228,10 +237,12 @@ TEST_F(BuffMgrTest, ABuffThatAddsItselfWithoutEndIsStoppedWithAnError) {
 
 TEST_F(BuffMgrTest, TriggersHearOfHitsByPriorityChanceAndCoolTime) {
   clsPlayer& hero = BeginWith(
-      {R"(Priority = 2, OnHitEvent = true, [1] = { EffectTrigger = do 84("a") end })",
-       R"(OnHitEvent = true, [1] = { CoolTime = 1, EventTrigger = when 25(), EffectTrigger = do 84("b") end })",
-       R"(OnHitEvent = true, [1] = { Probability = 0, EffectTrigger = do 84("c") end })",
-       R"(OnSubHpEvent = true, [1] = { EffectTrigger = do 17("百分比", 30); 16("整值", 1) end })"});
+      {R"(Priority = 2, OnHitEvent = true, [1] = { EffectTrigger = do Announce("a") end })",
+       R"(OnHitEvent = true, [1] = { CoolTime = 1, EventTrigger = when IsHit(),
+                                     EffectTrigger = do Announce("b") end })",
+       R"(OnHitEvent = true, [1] = { Probability = 0, EffectTrigger = do Announce("c") end })",
+       R"(OnSubHpEvent = true, [1] = {
+           EffectTrigger = do LowerDamage("百分比", 30); TargetRegains("整值", 1) end })"});
   clsMonster& monster = SpawnDummy();
   for (const int id : {1, 2, 3, 4}) Add(monster, id);
   Run("扣除生命(101); 扣除生命(10)", hero, monster);
@@ -244,9 +255,9 @@ TEST_F(BuffMgrTest, TriggersHearOfHitsByPriorityChanceAndCoolTime) {
 
 TEST_F(BuffMgrTest, TheHooksOfAKillingLossRunInOrderBeforeTheHealthFalls) {
   clsPlayer& hero =
-      BeginWith({R"(OnAttackEvent = true, [1] = { EffectTrigger = do 84("c") end })",
-                 R"(OnKillMonsterEvent = true, [1] = { EffectTrigger = do 84("b") end })",
-                 R"(OnSubHpEvent = true, [1] = { EffectTrigger = do 84("a") end })"});
+      BeginWith({R"(OnAttackEvent = true, [1] = { EffectTrigger = do Announce("c") end })",
+                 R"(OnKillMonsterEvent = true, [1] = { EffectTrigger = do Announce("b") end })",
+                 R"(OnSubHpEvent = true, [1] = { EffectTrigger = do Announce("a") end })"});
   for (const int id : {1, 2, 3}) Add(hero, id);
   clsMonster& victim = SpawnDummy();
   victim.SetHp(10);
@@ -260,8 +271,9 @@ TEST_F(BuffMgrTest, TheHooksOfAKillingLossRunInOrderBeforeTheHealthFalls) {
 TEST_F(BuffMgrTest, ASetBonusComesWithTheStageAndAgainAfterADeath) {
   clsPlayer& hero =
       BeginWith({R"(DriveType = 3, OnStageTypeEvent = true, OnFighterRebornEvent = true,
-    [1] = { EventTrigger = when 22() or 30(), EffectTrigger = do 92("自己", 2) end })",
-                 R"([1] = { EventOnCreate = do 36() end })"});
+    [1] = { EventTrigger = when EntersStage() or Revives(),
+            EffectTrigger = do GiveBuffTo("自己", 2) end })",
+                 R"([1] = { EventOnCreate = do GiveArmour() end })"});
   Add(hero, 1);
   EXPECT_EQ(Held(hero), "1 2");
   hero.DoDead();
@@ -314,8 +326,8 @@ TEST_F(BuffMgrTest, TheScreenHearsOfBuffsByTheirViewMode) {
 
 TEST_F(BuffMgrTest, OnlineItMirrorsTheServer) {
   clsPlayer& hero =
-      BeginWith({R"(LineEffect = 990002, [1] = { Life = 1, EventOnCreate = do 84("c") end,
-    EventOnClientCreate = do 84("a") end, EventOnClientDestroy = do 84("b") end })",
+      BeginWith({R"(LineEffect = 990002, [1] = { Life = 1, EventOnCreate = do Announce("c") end,
+    EventOnClientCreate = do Announce("a") end, EventOnClientDestroy = do Announce("b") end })",
                  "DriveType = 3"});
   const Value uid = hero.GetUid(), other = SpawnDummy().GetUid();
   const auto two = [](const Value& a, const Value& b) { return Table::List({a, b}); };
@@ -393,10 +405,10 @@ TEST_F(BuffMgrTest, HealthThatIsPaidBecomesBloodMarks) {
 // Before a hit is rolled, and once its damage is known.
 TEST_F(BuffMgrTest, BothSidesOfAHitHearOfItAndMayChangeIt) {
   clsPlayer& hero =
-      BeginWith({R"(OnProcessAttackEvent = true, [1] = { EffectTrigger = do 84("a") end })",
-                 R"(OnProcessHitEvent = true, [1] = { EffectTrigger = do 84("b") end })",
+      BeginWith({R"(OnProcessAttackEvent = true, [1] = { EffectTrigger = do Announce("a") end })",
+                 R"(OnProcessHitEvent = true, [1] = { EffectTrigger = do Announce("b") end })",
                  R"(AfterAttackDamageEvent = true,
-                    [1] = { EffectTrigger = do 84("c"); 31("攻击", "百分比", 50) end })"});
+                    [1] = { EffectTrigger = do Announce("c"); RaiseDamage("攻击", "百分比", 50) end })"});
   clsMonster& dummy = SpawnDummy();
   Add(hero, 1);
   Add(dummy, 2);
@@ -411,7 +423,7 @@ TEST_F(BuffMgrTest, BothSidesOfAHitHearOfItAndMayChangeIt) {
 TEST_F(BuffMgrTest, ABuffMayBearThePriceOfASkill) {
   clsPlayer& hero =
       BeginWith({"OnConsumeEvent = true, [1] = { EffectTrigger = when true }",
-                 R"(OnConsumeEvent = true, [1] = { EffectTrigger = do 84("a") end })"});
+                 R"(OnConsumeEvent = true, [1] = { EffectTrigger = do Announce("a") end })"});
   Give(hero, {{"Op", 60}, {"OpTimeRe", 0}});
   Add(hero, 2);
   Run("扣除能量(20)", hero, hero);

@@ -6,8 +6,8 @@
 #include "combat/fighter/fighter.h"
 #include "combat/skill/skillInfo.h"
 
-// The effect functions that the hooks of buffs call by number. Each file of this folder holds one
-// theme and enters it into the book; docs/buffs.md lists the numbers.
+// The effect functions that the hooks of buffs call. Each file of this folder holds one theme and
+// enters it into the book; docs/buffs.md names the most used.
 namespace BuffEffects {
 
 using EffectBook = RuleBook<BuffContext>;
@@ -37,7 +37,7 @@ inline clsBaseFighter& Needed(clsBaseFighter* fighter) {
   return *fighter;
 }
 
-// An entry that is one operation of the deciding side's buff.
+// One operation of the deciding side's buff.
 template <void (clsBuffObj::*operation)()>
 void OnDecided(BuffContext& c) {
   if (clsBuffObj* const buff = c.Decided()) (buff->*operation)();

@@ -59,34 +59,37 @@ void InterruptSkill(BuffContext& c) {
   c.owner.GetAiMgr() ? c.owner.InterruptCurSkill() : CombatMgr::InterruptCurSkill(c.owner);
 }
 
-// ---- Super armour
+void StopAi(BuffContext& c) { OnDecided<&clsBuffObj::StopObjectAi>(c); }
+void StartAi(BuffContext& c) { OnDecided<&clsBuffObj::StartObjectAi>(c); }
+
+// ---- Invulnerability and super armour
+
+void GiveInvulnerability(BuffContext& c) { OnDecided<&clsBuffObj::OnSetNoHurt>(c); }
+void EndInvulnerability(BuffContext& c) { OnDecided<&clsBuffObj::OnResetNoHurt>(c); }
 
 void GiveArmour(BuffContext& c) {
   if (clsBuffObj* const buff = c.Decided()) buff->OnNoHitAct(Needed(c.OP));
 }
 
-void TakeArmour(BuffContext& c) {
+void EndArmour(BuffContext& c) {
   if (clsBuffObj* const buff = c.Decided()) buff->OnResetNoHitAct(Needed(c.OP));
 }
 
-template <bool isOn>
-void SetArmourForGood(BuffContext& c) {
+void SetArmourForGood(const BuffContext& c, bool isOn) {
   if (!c.OP) return;
   c.OP->SetDefaultNoHitAct(isOn);
   c.OP->SetNoHitAct(isOn);
 }
+void GiveArmourForGood(BuffContext& c) { SetArmourForGood(c, true); }
+void EndArmourForGood(BuffContext& c) { SetArmourForGood(c, false); }
 
 // ---- What hits and launches do
 
-template <bool isOn>
-void SetBounceNoHurt(BuffContext& c) {
-  c.owner.reactions.m_IsBounceNoHurt = isOn;
-}
+void GiveBounceProtection(BuffContext& c) { c.owner.reactions.m_IsBounceNoHurt = true; }
+void EndBounceProtection(BuffContext& c) { c.owner.reactions.m_IsBounceNoHurt = false; }
 
-template <bool isOn>
-void SetHitsHeal(BuffContext& c) {
-  c.owner.strikes.m_IsDamageChangeHeal = isOn;
-}
+void LetHitsHeal(BuffContext& c) { c.owner.strikes.m_IsDamageChangeHeal = true; }
+void LetHitsHurt(BuffContext& c) { c.owner.strikes.m_IsDamageChangeHeal = false; }
 
 void SetRiseSkill(BuffContext& c, Id<SkillInfo> skill) {
   c.owner.reactions.m_IsRaiseEffect = skill.Int();
@@ -131,11 +134,11 @@ clsHatredMgr* ThreatOf(const BuffContext& c) {
   return c.Caster() && c.owner.GetAiMgr() ? &c.owner.GetAiMgr()->threat : nullptr;
 }
 
-void LockOnCaster(BuffContext& c) {
+void Taunt(BuffContext& c) {
   if (clsHatredMgr* const threat = ThreatOf(c)) threat->TauntTarget(*c.Caster());
 }
 
-void ReleaseLock(BuffContext& c) {
+void EndTaunt(BuffContext& c) {
   if (clsMonsterAi* const ai = c.owner.GetAiMgr()) ai->threat.ReleaseTaunt();
 }
 
@@ -158,30 +161,30 @@ void AddControlEffects(EffectBook& book) {
   book.Add<EnterState>(22);
   book.Add<FaceTarget>(27);
   book.Add<ResetSpeed>(28);
-  book.Add<OnDecided<&clsBuffObj::OnSetNoHurt>>(34);
-  book.Add<OnDecided<&clsBuffObj::OnResetNoHurt>>(35);
+  book.Add<GiveInvulnerability>(34);
+  book.Add<EndInvulnerability>(35);
   book.Add<GiveArmour>(36);
-  book.Add<TakeArmour>(37);
+  book.Add<EndArmour>(37);
   book.Add<InterruptSkill>(44);
-  book.Add<OnDecided<&clsBuffObj::StopObjectAi>>(45);
-  book.Add<OnDecided<&clsBuffObj::StartObjectAi>>(46);
-  book.Add<LockOnCaster>(59);
-  book.Add<ReleaseLock>(60);
+  book.Add<StopAi>(45);
+  book.Add<StartAi>(46);
+  book.Add<Taunt>(59);
+  book.Add<EndTaunt>(60);
   book.Add<AddThreat>(61);
   book.Add<SubThreat>(62);
-  book.Add<SetArmourForGood<false>>(70);
-  book.Add<SetArmourForGood<true>>(71);
+  book.Add<EndArmourForGood>(70);
+  book.Add<GiveArmourForGood>(71);
   book.Add<StartDrift>(73);
   book.Add<EndDrift>(74);
-  book.Add<SetBounceNoHurt<true>>(75);
-  book.Add<SetBounceNoHurt<false>>(76);
+  book.Add<GiveBounceProtection>(75);
+  book.Add<EndBounceProtection>(76);
   book.Add<Die>(86);
   book.Add<SetRiseSkill>(87);
   book.Add<ClearRiseSkill>(88, {kNil});
   book.Add<SetBounceSkill>(89);
   book.Add<ClearBounceSkill>(90, {kNil});
-  book.Add<SetHitsHeal<true>>(94);
-  book.Add<SetHitsHeal<false>>(95);
+  book.Add<LetHitsHeal>(94);
+  book.Add<LetHitsHurt>(95);
 }
 
 }  // namespace BuffEffects

@@ -35,8 +35,9 @@ clsBaseFighter* Chosen(const BuffContext& c, Name who) {
 // ---- Adding
 
 // The values from the delay on follow those of the source as parameters, or are tables.
-void AddWithSource(BuffContext& c, const Value& targets, Id<BuffRow> buff, const BuffValues& delay,
-                   const BuffValues& second, const BuffValues& third, const BuffValues& fourth) {
+void AddBuffWithSource(BuffContext& c, const Value& targets, Id<BuffRow> buff,
+                       const BuffValues& delay, const BuffValues& second, const BuffValues& third,
+                       const BuffValues& fourth) {
   const Value& kind = c.BUFF.args.Param1;
   const bool hasTwo =
       kind == "ShenJi"_n || kind == "Skill"_n || kind == "WeaponSkill"_n || kind == "Missile"_n;
@@ -53,7 +54,7 @@ void AddWithSource(BuffContext& c, const Value& targets, Id<BuffRow> buff, const
   GrantAll(c, targets, buff.Int(), args, delay.written.Number());
 }
 
-void AddToTargets(BuffContext& c, const Value& targets, Id<BuffRow> buff, double delay) {
+void AddBuff(BuffContext& c, const Value& targets, Id<BuffRow> buff, double delay) {
   GrantAll(c, targets, buff.Int(), CastBy(c.OP), delay);
 }
 
@@ -62,12 +63,12 @@ void AddBuffByParam(BuffContext& c, clsBaseFighter* target, Id<BuffRow> buff,
   if (target) Grant(c, *target, buff.Int(), CastBy(&c.owner, values));
 }
 
-void AddToChosen(BuffContext& c, OneOf<kSides> who, Id<BuffRow> buff, const BuffValues& values) {
+void GiveBuffTo(BuffContext& c, OneOf<kSides> who, Id<BuffRow> buff, const BuffValues& values) {
   AddBuffByParam(c, Chosen(c, who), buff, values);
 }
 
-void AddAround(BuffContext& c, std::optional<Name> relation, double range, Id<BuffRow> buff,
-               const BuffValues& values) {
+void AddBuffAround(BuffContext& c, std::optional<Name> relation, double range, Id<BuffRow> buff,
+                   const BuffValues& values) {
   if (!c.Caster()) return;
   const BuffArgs args = CastBy(c.Caster(), values);
   const bool isParty = relation == "友方"_n || relation == "其他友方"_n;
@@ -79,16 +80,16 @@ void AddAround(BuffContext& c, std::optional<Name> relation, double range, Id<Bu
   }
 }
 
-void AddIfOwnerIs(BuffContext& c, const OneOrList<int>& ids, Id<BuffRow> buff,
-                  const BuffValues& values) {
+void GiveBuffIfOwnerIs(BuffContext& c, const OneOrList<int>& ids, Id<BuffRow> buff,
+                       const BuffValues& values) {
   if (std::ranges::count(ids, c.owner.GetId()) > 0) AddBuffByParam(c, &c.owner, buff, values);
 }
 
-void AddIfOwnerIsPlayer(BuffContext& c, Id<BuffRow> buff, const BuffValues& values) {
+void GiveBuffIfPlayer(BuffContext& c, Id<BuffRow> buff, const BuffValues& values) {
   if (c.owner.IsPlayer()) AddBuffByParam(c, &c.owner, buff, values);
 }
 
-void AddToFirstOfId(BuffContext& c, Id<MonsterSheetRow> monster, Id<BuffRow> buff) {
+void AddBuffToMonster(BuffContext& c, Id<MonsterSheetRow> monster, Id<BuffRow> buff) {
   clsBaseFighter* const first = roster().FindIf(
       [&](const clsBaseFighter& it) { return it.GetId() == monster.Int() && !it.IsDead(); });
   if (first) Grant(c, *first, buff.Int(), CastBy(c.OP));
@@ -103,8 +104,8 @@ struct GrantChoice {
   bool consumes = false;
 };
 
-Id<BuffRow> AddByWhatIsHeld(BuffContext& c, clsBaseFighter* target,
-                            const OneOrList<GrantChoice>& choices) {
+Id<BuffRow> GiveBuffByWhatIsHeld(BuffContext& c, clsBaseFighter* target,
+                                 const OneOrList<GrantChoice>& choices) {
   Assert(target, "need target");
   const GrantChoice* fallback = nullptr;
   for (const GrantChoice& choice : choices) {
@@ -118,8 +119,8 @@ Id<BuffRow> AddByWhatIsHeld(BuffContext& c, clsBaseFighter* target,
   return {};
 }
 
-void ReplaceOnChosen(BuffContext& c, OneOf<kSides> who, Id<BuffRow> old, Id<BuffRow> next,
-                     const BuffValues& values) {
+void ReplaceBuff(BuffContext& c, OneOf<kSides> who, Id<BuffRow> old, Id<BuffRow> next,
+                 const BuffValues& values) {
   Assert(static_cast<bool>(old), "缺少原始buffid");
   Assert(static_cast<bool>(next), "缺少替换buffid");
   clsBaseFighter* const target = Chosen(c, who);
@@ -130,25 +131,24 @@ void ReplaceOnChosen(BuffContext& c, OneOf<kSides> who, Id<BuffRow> old, Id<Buff
 
 // ---- Deleting
 
-void DelOwnGrants(BuffContext& c, const Value& targets, Id<BuffRow> buff, Name reason) {
+void EndOwnGrants(BuffContext& c, const Value& targets, Id<BuffRow> buff, Name reason) {
   ForTargets(targets, [&](const clsBaseFighter& target) {
     if (clsBuffObj* const giver = c.Decided()) giver->DelGrants(target, buff.Int(), reason);
   });
 }
 
-void DelFromTargets(BuffContext& c, const Value& targets, Id<BuffRow> buff, Name reason,
-                    bool onlyOwners) {
+void EndBuff(BuffContext& c, const Value& targets, Id<BuffRow> buff, Name reason, bool onlyOwners) {
   const auto caster = onlyOwners ? std::optional(c.owner.GetObjUid()) : std::nullopt;
   ForTargets(targets, [&](const clsBaseFighter& target) {
     target.GetBuffMgr().DelBuffById(reason, buff.Int(), caster);
   });
 }
 
-void DelFromCaster(BuffContext& c, Id<BuffRow> buff) {
+void EndBuffOfCaster(BuffContext& c, Id<BuffRow> buff) {
   if (c.Caster()) c.Caster()->GetBuffMgr().DelBuffById(BuffReason::kByHook, buff.Int());
 }
 
-void DelItself(BuffContext& c, bool /*flag*/) { OnDecided<&clsBuffObj::SelfDel>(c); }
+void EndItself(BuffContext& c, bool /*flag*/) { OnDecided<&clsBuffObj::SelfDel>(c); }
 
 void WardOff(BuffContext& c, double percent, const std::vector<Name>& categories) {
   if (clsBuffObj* const buff = c.Decided()) buff->Immune(percent, categories);
@@ -179,23 +179,23 @@ double ReadGauge(BuffContext& c, clsBaseFighter* fighter, Id<BuffRow> gauge) {
 }  // namespace
 
 void AddGrantEffects(EffectBook& book) {
-  book.Add<AddWithSource>(1, {kNil, kNil, kNil, kNil});
-  book.Add<AddToTargets>(2, {0});
-  book.Add<DelOwnGrants>(10, {BuffReason::kByHook});
-  book.Add<DelFromTargets>(11, {BuffReason::kByHook, false});
-  book.Add<DelFromCaster>(23);
+  book.Add<AddBuffWithSource>(1, {kNil, kNil, kNil, kNil});
+  book.Add<AddBuff>(2, {0});
+  book.Add<EndOwnGrants>(10, {BuffReason::kByHook});
+  book.Add<EndBuff>(11, {BuffReason::kByHook, false});
+  book.Add<EndBuffOfCaster>(23);
   book.Add<WardOff>(33);
-  book.Add<ReplaceOnChosen>(48, {kNil});
+  book.Add<ReplaceBuff>(48, {kNil});
   book.Add<ChangeGauge>(50, {100});
   book.Add<ReadGauge>(51);
   book.Add<AddBuffByParam>(58, {kNil});
-  book.Add<DelItself>(83, {false});
-  book.Add<AddAround>(91, {3000, kNil, kNil});
-  book.Add<AddToChosen>(92, {kNil});
-  book.Add<AddIfOwnerIs>(96, {kNil});
-  book.Add<AddToFirstOfId>(97);
-  book.Add<AddByWhatIsHeld>(100);
-  book.Add<AddIfOwnerIsPlayer>(101, {kNil});
+  book.Add<EndItself>(83, {false});
+  book.Add<AddBuffAround>(91, {3000, kNil, kNil});
+  book.Add<GiveBuffTo>(92, {kNil});
+  book.Add<GiveBuffIfOwnerIs>(96, {kNil});
+  book.Add<AddBuffToMonster>(97);
+  book.Add<GiveBuffByWhatIsHeld>(100);
+  book.Add<GiveBuffIfPlayer>(101, {kNil});
 }
 
 }  // namespace BuffEffects

@@ -14,8 +14,8 @@ namespace {
 
 // ---- Attributes
 
-void AddCounterToTargets(BuffContext& c, const Value& targets, CounterName counter, double value,
-                         const Value& more) {
+void ChangeFor(BuffContext& c, const Value& targets, CounterName counter, double value,
+               const Value& more) {
   clsBuffObj* const buff = c.Decided();
   if (!buff) return;
   ForTargets(targets, [&](clsBaseFighter& target) {
@@ -23,8 +23,8 @@ void AddCounterToTargets(BuffContext& c, const Value& targets, CounterName count
   });
 }
 
-void AddCounter(BuffContext& c, CounterName counter, double value, const Value& more) {
-  AddCounterToTargets(c, &c.owner, counter, value, more);
+void Change(BuffContext& c, CounterName counter, double value, const Value& more) {
+  ChangeFor(c, &c.owner, counter, value, more);
 }
 
 // ---- Losses
@@ -96,7 +96,7 @@ double HealOf(const BuffContext& c, const clsBaseFighter& target, Name kind, dou
 constexpr std::array kHealed{"整值", "当前血量百分比", "最大血量百分比", "施法者近战攻击力百分比"};
 
 // The living ones become the buff's list. Every client would run a client hook, so none heals.
-void HealTargets(BuffContext& c, const Value& targets, OneOf<kHealed> kind, double value) {
+void Heal(BuffContext& c, const Value& targets, OneOf<kHealed> kind, double value) {
   if (c.Decided() != &c.BUFF || targets.IsNothing()) return;
   std::vector<ObjUid> living;
   ForTargets(targets, [&](clsBaseFighter& target) {
@@ -150,11 +150,11 @@ void TellOfRecovery(BuffContext& c) { for_maker().Call("c_buff_op_recover"_n, {c
 }  // namespace
 
 void AddHealthEffects(EffectBook& book) {
-  book.Add<AddCounter>(5, {0, kNil});
+  book.Add<Change>(5, {0, kNil});
   book.Add<TickDamage>(12);
   book.Add<StoreAmount>(14);
-  book.Add<HealTargets>(19);
-  book.Add<AddCounterToTargets>(26, {0, kNil});
+  book.Add<Heal>(19);
+  book.Add<ChangeFor>(26, {0, kNil});
   book.Add<TellOfRecovery>(38);
   book.Add<DealDamage>(39);
   book.Add<RaiseShield>(55, {0});

@@ -9,7 +9,7 @@
 namespace BuffEffects {
 namespace {
 
-void PlayOnce(BuffContext& c, Id<EffectRow> effect, std::optional<Name> socket) {
+void PlayEffect(BuffContext& c, Id<EffectRow> effect, std::optional<Name> socket) {
   c.owner.PlayEffect(effect.Int(), {.SocketName = socket});
 }
 
@@ -62,10 +62,11 @@ void AnnounceForHero(BuffContext& c, std::optional<int> MercenaryId, Name event,
   UserHub().DispatchEvent(event, {a, b, d, e, f, g});
 }
 
-template <bool flag>
-void ReportTarget(BuffContext& c) {
+void ReportTarget(const BuffContext& c, bool flag) {
   if (c.TP) c.owner.DispatchEvent("BuffReport"_n, {c.BUFF.GetId(), c.TP, flag});
 }
+void ReportTargetOn(BuffContext& c) { ReportTarget(c, true); }
+void ReportTargetOff(BuffContext& c) { ReportTarget(c, false); }
 
 void CountConfinedDamage(BuffContext& c, bool isOn) {
   if (clsCombatDataComp* const sums = CombatDataOf(&c.owner)) sums->ChangeConfineStatu(isOn);
@@ -78,10 +79,10 @@ void AddLookEffects(EffectBook& book) {
   book.Add<ResetPace>(30);
   book.Add<ChangeScale>(40);
   book.Add<ResetScale>(41);
-  book.Add<ReportTarget<true>>(42);
-  book.Add<ReportTarget<false>>(43);
+  book.Add<ReportTargetOn>(42);
+  book.Add<ReportTargetOff>(43);
   book.Add<PlaySpell>(54);
-  book.Add<PlayOnce>(68);
+  book.Add<PlayEffect>(68);
   book.Add<Announce>(84);
   book.Add<AnnounceForHero>(98, {kNil, kNil, kNil, kNil, kNil, kNil});
   book.Add<ShowWeapons>(99, {true});

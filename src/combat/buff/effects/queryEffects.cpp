@@ -7,7 +7,7 @@
 namespace BuffEffects {
 namespace {
 
-bool Holds(BuffContext& c, clsBaseFighter* fighter, Id<BuffRow> buff) {
+bool HasBuff(BuffContext& c, clsBaseFighter* fighter, Id<BuffRow> buff) {
   return c.BUFF.m_Result = Needed(fighter).HasBuff(buff.Int());
 }
 
@@ -59,7 +59,7 @@ bool HasEvadedWithin(BuffContext& c, double time, double cooldown) {
 }  // namespace
 
 void AddQueryEffects(EffectBook& book) {
-  book.Add<Holds>(49);
+  book.Add<HasBuff>(49);
   book.Add<IsUnhurtFor>(102);
   book.Add<IsStillFor>(103);
   book.Add<HasEvadedWithin>(104);

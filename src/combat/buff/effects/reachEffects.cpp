@@ -33,11 +33,13 @@ void LinkToPartner(BuffContext& c, Id<BuffRow> farEnd, bool /*flag*/, int /*coun
   if (clsBuffObj* const buff = c.Decided()) buff->AddLinkedBuff(farEnd.Int());
 }
 
-void DrawToList(BuffContext& c) {
+void MeasureLink(BuffContext& c) { OnDecided<&clsBuffObj::LinkedBuffTargetDis>(c); }
+
+void DrawLinesToList(BuffContext& c) {
   if (clsBuffObj* const buff = c.Decided()) buff->DrawLinks(buff->args.ObjList);
 }
 
-void DrawToTarget(BuffContext& c) {
+void DrawLineToTarget(BuffContext& c) {
   clsBuffObj* const buff = c.Decided();
   const clsBaseFighter* const target = buff ? buff->GetBuffTarget() : nullptr;
   if (target && target != &c.owner) buff->DrawLinks({target->GetObjUid()});
@@ -46,14 +48,14 @@ void DrawToTarget(BuffContext& c) {
 }  // namespace
 
 void AddReachEffects(EffectBook& book) {
-  book.Add<DrawToList>(24);
+  book.Add<DrawLinesToList>(24);
   book.Add<CheckHalo>(77, {false});
   for (const int number : {78, 80}) book.Add<EndHalo>(number);
   book.Add<StartClientHalo>(79, {false});
   book.Add<LinkToPartner>(81, {false, 1});
-  book.Add<OnDecided<&clsBuffObj::LinkedBuffTargetDis>>(82);
+  book.Add<MeasureLink>(82);
   book.Add<CheckTrap>(93, {false});
-  book.Add<DrawToTarget>(109);
+  book.Add<DrawLineToTarget>(109);
 }
 
 }  // namespace BuffEffects

@@ -104,7 +104,7 @@ void ShowCharges(Name button, int count) { skillButtons().SkillCoolDownCount(but
 // ---- Whole skills
 
 // The hit that it answers has been parried.
-void CastNext(BuffContext& c, Id<SkillInfo> skill) {
+void CastSkill(BuffContext& c, Id<SkillInfo> skill) {
   if (c.owner.IsDead()) return;
   if (c.hit) c.hit->IsParry = true;
   CombatMgr::InterruptCurSkill(c.owner);
@@ -158,7 +158,7 @@ void ArmOnHitSkill(BuffContext& c, Id<SkillInfo> skill, const SkillValues& Skill
 
 void AddSkillEffects(EffectBook& book) {
   book.Add<SummonByChance>(32);
-  book.Add<CastNext>(52);
+  book.Add<CastSkill>(52);
   book.Add<RunOwnSkillHit>(57);
   book.Add<HitAround>(67, {kNil, kNil});
   book.Add<Burst>(72, {kNil, kNil, false, false});
