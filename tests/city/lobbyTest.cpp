@@ -246,16 +246,36 @@ TEST_F(LobbyTest, WhoComesBackAfterTheEndFindsTheResultAsItWas) {
 
 TEST_F(LobbyTest, AResultGoesWhenTheNextBattleBegins) {
   EnterAlone();
-  Seconds(601);
-  EXPECT_TRUE(Shows("战斗结束"));
-  Seconds(61);
   Join("guest");
-  {
+  const auto enterThere = [this] {
     const Client::Scope there(other->client);
     Enter(Mgr::DemonFactionID);
-  }
+  };
+  Seconds(601);
+  enterThere();
+  Both(2);
+  EXPECT_TRUE(other->Shows("上一场战斗刚刚结束，请稍候一分钟"));
+  EXPECT_TRUE(Shows("战斗结束"));
+  Seconds(61);
+  enterThere();
   Both(5);
   EXPECT_FALSE(Shows("战斗结束"));
+}
+
+TEST_F(LobbyTest, AClockThatIsSetBackMakesNeitherBattleNorRestLonger) {
+  EnterAlone();
+  networkMgr().SendPto("s_challenge_monster", {"c_enter_place"}, {}, {MonsterHere()});
+  ASSERT_TRUE(Until([] { return sceneMgr().IsCombatScene() && global().Hero; }));
+  for_caller().Send("s_zhenying_fight_fight_monser_end", {0, 0});
+  Seconds(1);
+  stage::Leave(stage::LeaveFrom::Exit);
+  ASSERT_TRUE(Until(IsInLobby));
+  client.host.time.SetWall(client.host.time.Wall() - 24 * 60 * 60);
+  Seconds(2);
+  EXPECT_LE(FactionDataMgr().GetBattleStatusData().endtime - TimeMgr().GetTime(), 600);
+  EXPECT_TRUE(FactionDataMgr().NeedsOtherCompanion());
+  Seconds(60);
+  EXPECT_FALSE(FactionDataMgr().NeedsOtherCompanion());
 }
 
 TEST_F(LobbyTest, ABattleIsOverInTimeThoughTheComputerHasSlept) {

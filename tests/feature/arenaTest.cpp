@@ -7,6 +7,7 @@
 #include "record/item/bag.h"
 #include "record/item/itemData.h"
 #include "screen/view/views.h"
+#include "sim/lastingFixture.h"
 #include "sim/practice/arena.h"
 #include "sim/practiceServer.h"
 #include "sim/sharedStageFixture.h"
@@ -154,6 +155,13 @@ TEST_F(ArenaTest, OnlyWhoseRankIsTakenMakesWay) {
   for (const auto& [name, after] : others) {
     EXPECT_EQ(PlaceInArena(practiceServer().Accounts().at(name)).rank, after) << name;
   }
+  ReturnToLogin();
+  LogIn("level45");
+  ShowAthleticsView();
+  Seconds(0.5);
+  Tap("战报");
+  Seconds(0.5);
+  EXPECT_TRUE(Shows("顺延") && Shows("4 → 5"));  // it was another who was fought
 }
 
 TEST_F(ArenaTest, TheSecondIsAlwaysOfferedTheFirst) {
@@ -316,6 +324,17 @@ TEST_F(ArenaSectionsTest, TheBestRiseAndPushOthersDown) {
   EXPECT_FALSE(Shows("晋级"));
 }
 
+TEST_F(ArenaSectionsTest, WhoIsPushedOffTheUpperChallengesOnlyItsLastOnes) {
+  LogIn("level70");
+  Join("level60");
+  Beat(*this, 2, 10);
+  Beat(*other, 2, 10);
+  networkMgr().SendPto("s_arena_fight", {"c_arena_fight"}, {}, {2, 7});  // as its window offers
+  Both(1);
+  EXPECT_TRUE(sceneMgr().IsMainScene());
+  EXPECT_TRUE(Shows("对手的名次已经变动") && Shows("排名：1（第1段）"));
+}
+
 TEST_F(ArenaSectionsTest, WhoseLastRankIsTakenHasNone) {
   LogIn();
   Join("veteran");
@@ -324,6 +343,77 @@ TEST_F(ArenaSectionsTest, WhoseLastRankIsTakenHasNone) {
   ShowAthleticsView();
   Both(1);
   EXPECT_TRUE(Shows("排名：未进排名") && Shows("最高：20（第7段）"));
+}
+
+// Accounts of whom only the server knows.
+class LadderTest : public LastingAccountsTest {
+ protected:
+  // Asks for others until that one is among them.
+  static void Challenge(Guest& who, int rank) {
+    who.Ask("s_get_arena_data");
+    for (int turn = 0; turn < 3 && !practiceServer().Find(who.uid)->run; ++turn) {
+      if (turn > 0) who.Ask("s_arena_get_opponent");
+      who.Ask("s_arena_fight", {1, rank});
+    }
+  }
+  static void Win(Guest& who) {
+    who.Ask("s_arena_fight_end", {109, 0, 1});
+    who.Ask("s_leave_arena");
+  }
+  // The result, whom it was against, and from which rank to which it has led.
+  static Lines ReportsOf(Guest& who) {
+    static const std::regex kReport(R"re("Result"\] = (\d).*?"Rank"\] = (-?\d+).*?"OldRank"\] = )re"
+                                    R"re((-?\d+).*?"Name"\] = "(.*?)")re");
+    who.Ask("s_get_reprot");
+    Lines reports;
+    const std::string& all = who.said.back();
+    for (std::sregex_iterator found(all.begin(), all.end(), kReport), end; found != end; ++found) {
+      reports.push_back(found->format("$1 $4 $3 $2"));
+    }
+    return reports;
+  }
+  static auto HasLostTo(const std::string& name) {
+    return Contains(HasSubstr(name + "在竞技场夺走了你的名次"));
+  }
+};
+
+// Each time both fight the same one at once, at first a robot.
+TEST_F(LadderTest, WhoStandsOnARankThatIsTakenIsToldAndAllWhoMakeWayHaveAReport) {
+  Program program(data);
+  Guest holder(program, "level30"), first(program, "guest"), second(program, "veteran");
+  for (const int rank : {14, 8}) {
+    for (Guest* const who : {&first, &second}) Challenge(*who, rank);
+    Win(first);
+    first.said.clear();
+    holder.said.clear();
+    Win(second);
+    for (Guest* const who : {&first, &holder}) who->Ask("s_ping");
+    EXPECT_THAT(first.said, HasLostTo("老兵")) << rank;
+    EXPECT_THAT(holder.said, Not(HasLostTo("老兵"))) << rank;
+  }
+  EXPECT_THAT(ReportsOf(first),
+              ElementsAre("1 铁衣 -1 14", "0 老兵 14 15", "1 北岸听风 15 8", "0 老兵 8 9"));
+  EXPECT_THAT(ReportsOf(holder), ElementsAre("0 旅人 8 9", "0 老兵 9 10"));
+}
+
+TEST_F(LadderTest, WhoWasFoughtWhenTheProgramEndedStaysTheOne) {
+  Challenge(*std::make_unique<Guest>(*std::make_unique<Program>(data), "veteran"), 14);
+  Program program(data);
+  Guest other(program, "guest");
+  Challenge(other, 14);
+  Win(other);
+  Guest veteran(program, "veteran");
+  EXPECT_THAT(ReportsOf(veteran), ElementsAre("0 铁衣 -1 -1"));
+  EXPECT_THAT(ReportsOf(other), ElementsAre("1 铁衣 -1 14"));
+}
+
+TEST_F(LadderTest, ADuelOfYesterdayThatNobodyHasSeenAddsNoTryToToday) {
+  Program program(data);
+  Guest guest(program, "guest");
+  Challenge(guest, 14);
+  program.client.host.time.SetWall(kMorning + kDay);
+  program.Frames(2);
+  EXPECT_THAT(Guest(program, "guest").said, Contains(HasSubstr(R"(["LeftTimes"] = 10,)")));
 }
 
 }  // namespace

@@ -297,9 +297,10 @@ TEST_F(QuestTest, AChapterCountsThatHasBeenSeenBefore) {
   EXPECT_TRUE(Becomes(10014, TASK_STATUS_SUB));
 }
 
-// A rune is in its place already, and all companions are at the top of skills and ranks.
+// A rune is in its place already, and all companions are at the top of skills, talents and ranks.
 TEST_F(QuestTest, WhatCanBeDoneNoMoreCounts) {
-  const char* const conditions[] = {"符文镶嵌", "技能升级", "佣兵升阶", "武器升级"};
+  const char* const conditions[] = {"符文镶嵌", "技能升级", "佣兵升阶",
+                                    "雕文激活", "天赋加点", "武器升级"};
   const int toDo = std::size(conditions);  // the last one still is
   std::string rows;
   for (int id = 1; id <= toDo; ++id) {

@@ -59,13 +59,16 @@ struct Ladder {
     const auto place = std::ranges::find(players, &player, &std::pair<const int, Account*>::second);
     return place == players.end() ? Last() + 1 : place->first;
   }
+  static const ArenaTable::Robot& RobotAt(int place) {
+    const Rung rung = RungOf(place);
+    return ArenaTable::kTable->robots[rung.section - 1][rung.rank - 1];
+  }
   std::optional<Place> At(int place) const {
     if (place < First() || place > Last()) return {};
     if (const auto player = players.find(place); player != players.end()) {
       return Place{.player = player->second};
     }
-    const Rung rung = RungOf(place);
-    return Place{.robot = &ArenaTable::kTable->robots[rung.section - 1][rung.rank - 1]};
+    return Place{.robot = &RobotAt(place)};
   }
   // Whose place is taken gets the next one, and so on until one that no player holds. The last
   // falls out.
@@ -87,16 +90,16 @@ struct Duellist {
     int &day = today.day, &foughtToday = today.fought, &boughtToday = today.bought;
     int& kept = today.kept;
     std::set<int>& points = today.points;
-    FIELDS(in, foeRank, foeSection, bestRank, bestSection, day, foughtToday, boughtToday, kept,
-           points, ranks, reports, former);
+    FIELDS(in, foeRank, foeSection, foeUid, bestRank, bestSection, day, foughtToday, boughtToday,
+           kept, points, ranks, reports, former);
     in.IgnoreRest();
   }
   void Write(RowWriter& out) const {
     const int &day = today.day, &foughtToday = today.fought, &boughtToday = today.bought;
     const int& kept = today.kept;
     const std::set<int>& points = today.points;
-    WRITE_FIELDS(out, foeRank, foeSection, bestRank, bestSection, day, foughtToday, boughtToday,
-                 kept, points, ranks, reports, former);
+    WRITE_FIELDS(out, foeRank, foeSection, foeUid, bestRank, bestSection, day, foughtToday,
+                 boughtToday, kept, points, ranks, reports, former);
   }
 
   Rung Best() const { return {bestSection, bestRank}; }
@@ -104,7 +107,7 @@ struct Duellist {
   std::map<int, Place> offers;                 // by place, as its client shows them
   int turn = 0;                                // whoever asks again is offered others
   int foeRank = 0, foeSection = Rung::kLower;  // in the running duel; 0 = none
-  Place foe;
+  int foeUid = -1;        // 0 = the robot; below 0 = whoever is there, as accounts once had it
   bool hasRisen = false;  // by it, into the upper section
   int bestRank = Rung::kUnranked, bestSection = Rung::kLower;
   std::set<int> ranks;         // whose prizes are taken
@@ -215,10 +218,14 @@ void TellFoes(Account& me) {
 }
 
 // The last of the upper section, to the best of the lower one.
+std::vector<int> RanksToRiseTo() {
+  const int last = Ladder::SizeOf(Rung::kUpper);
+  return {last - 2, last - 1, last};
+}
+
 void s_arena_get_raise_opponent(Account& me) {
   if (!RungOf(me).MayRise()) return me.Refuse("进入前三名后才能挑战第二赛区");
-  const int last = Ladder::SizeOf(Rung::kUpper);
-  TellOffers(me, "c_arena_get_raise_opponent"_n, Rung::kUpper, {last - 2, last - 1, last});
+  TellOffers(me, "c_arena_get_raise_opponent"_n, Rung::kUpper, RanksToRiseTo());
 }
 
 void s_arena_get_opponent(Account& me) {
@@ -252,10 +259,10 @@ void s_arena_fight(Account& me, int Section, int Rank) {
   const Rung own = RungOf(me), asked{Section, Rank};
   const auto offer = std::ranges::find(
       duellist.offers, asked, [](const auto& offer) { return Ladder::RungOf(offer.first); });
-  const bool isThere = offer != duellist.offers.end() &&
-                       offer->second == LadderOf(me).At(offer->first) &&
-                       (Section == own.section || own.MayRise());
-  if (!isThere) {
+  const bool isThere =
+      offer != duellist.offers.end() && offer->second == LadderOf(me).At(offer->first);
+  const bool mayRise = own.MayRise() && std::ranges::count(RanksToRiseTo(), Rank) > 0;
+  if (!isThere || (Section != own.section && !mayRise)) {
     TellRank(me);
     TellFoes(me);
     return me.Refuse(kHasMoved);
@@ -263,9 +270,9 @@ void s_arena_fight(Account& me, int Section, int Rank) {
   ++duellist.today.fought;
   duellist.foeRank = Rank;
   duellist.foeSection = Section;
-  duellist.foe = offer->second;
+  duellist.foeUid = offer->second.player ? offer->second.player->Uid().Int() : 0;
   duellist.hasRisen = false;
-  TellOpponent(me, Section, Rank, OpponentAt(duellist.foe));
+  TellOpponent(me, Section, Rank, OpponentAt(offer->second));
   me.Send("c_arena_fight"_n, {stage->id, me.Uid(), Section, Rank});
   EnterStage(me, *stage);
 }
@@ -292,25 +299,31 @@ void Settle(Account& me, const DuelOver& duel) {
   if (duel.stage.type != STAGE_ARENA_TYPE || foeRank == 0) return;
   Ladder& ladder = LadderOf(me);
   const int foePlace = Ladder::PlaceOf({duellist.foeSection, foeRank});
-  if (duellist.foe == Place()) duellist.foe = ladder.At(foePlace).value_or(Place());
-  if (duellist.foe == Place()) return;
-  Account* const foe = duellist.foe.player;
-  const Rung before = RungOf(me), foeBefore = foe ? RungOf(*foe) : Rung();
+  const std::optional<Place> there = ladder.At(foePlace);
+  if (!there) return;
+  Account* const foe = duellist.foeUid < 0 ? there->player : me.server.Find(duellist.foeUid);
+  const Ladder former = ladder;
   if (duel.isWon && foePlace < ladder.PlaceOf(me)) ladder.Rise(me, foePlace);
-  const Rung now = RungOf(me);
+  const Rung before = Ladder::RungOf(former.PlaceOf(me)), now = RungOf(me);
   duellist.hasRisen = now.section > before.section;
   if (Ladder::PlaceOf(now) < Ladder::PlaceOf(duellist.Best())) {
     duellist.bestRank = now.rank;
     duellist.bestSection = now.section;
   }
   me.Send("c_arena_data_info"_n, {OwnInfo(me)});
-  Report(me, duel.isWon, before, foeRank, OpponentAt(duellist.foe).hero);
-  if (foe) Report(*foe, !duel.isWon, foeBefore, now.rank, OpponentOf(me).hero);
-  if (foe && foeBefore != RungOf(*foe)) {
-    SendNews(*foe, text::Format("%s在竞技场夺走了你的名次", {me.role["Name"_n]}));
-  }
-  for (auto& [name, other] : me.server.Accounts()) {  // their windows may be open
-    if (&other != &me) TellRank(other);
+  Report(me, duel.isWon, before, foeRank,
+         (foe ? OpponentOf(*foe) : OpponentOf(Ladder::RobotAt(foePlace))).hero);
+  for (auto& [name, other] : me.server.Accounts()) {
+    if (&other == &me) continue;
+    const int place = former.PlaceOf(other);
+    const bool makesWay = ladder.PlaceOf(other) != place;
+    if (makesWay || &other == foe) {
+      Report(other, !duel.isWon, Ladder::RungOf(place), now.rank, OpponentOf(me).hero);
+    }
+    if (makesWay && place == foePlace) {
+      SendNews(other, text::Format("%s在竞技场夺走了你的名次", {me.role["Name"_n]}));
+    }
+    TellRank(other);  // its window may be open
   }
   CountForQuests(me, "竞技场"_deed);
 }
@@ -318,7 +331,9 @@ void Settle(Account& me, const DuelOver& duel) {
 void GiveBackTry(Account& me, const RunUnseen& /*event*/) {
   if (me.run->stage->type != STAGE_ARENA_TYPE) return;
   Duellist& duellist = me.State<Duellist>();
-  if (std::exchange(duellist.foeRank, 0) != 0) --duellist.today.fought;
+  if (std::exchange(duellist.foeRank, 0) == 0) return;
+  int& fought = duellist.today.fought;
+  fought = std::max(fought - 1, 0);  // its day may be over
 }
 
 void s_buy_challenge_times(Account& me) {

@@ -202,12 +202,8 @@ void CloseBattle(PracticeServer& server) {
 void ResumeBattle(PracticeServer& server) {
   FactionBattle& battle = server.State<FactionBattle>();
   if (battle.status == Mgr::kNoBattle) return;
-  const double most = SecondsOf(battle.status);
-  if (battle.timers.Has("Next"_n)) {
-    if (battle.end <= PracticeServer::Now() + most) AwaitNext(server);
-    return;
-  }
-  if (PracticeServer::Now() < ComesWithin(battle.end, most)) return AwaitNext(server);
+  const bool isLeft = PracticeServer::Now() < ComesWithin(battle.end, SecondsOf(battle.status));
+  if (isLeft || battle.timers.Has("Next"_n)) return AwaitNext(server);
   if (battle.status != Mgr::kOver) CloseBattle(server);
   battle.status = Mgr::kNoBattle;
 }
@@ -296,6 +292,7 @@ void TellCompanions(Account& me) {
   FactionBattle& battle = BattleOf(me);
   FactionMember& member = me.State<FactionMember>();
   std::map<int, double>& rests = member.rests;
+  for (auto& [id, until] : rests) ComesWithin(until, RuleOf("Rest"_n));
   std::erase_if(rests, [](const auto& rest) { return rest.second <= PracticeServer::Now(); });
   battle.timers.Remove(me.Uid());
   if (me.Town() != &battle.lobby || !member.isSignedUp) return;
@@ -366,9 +363,12 @@ void s_zhenying_enter_stage(Account& me) {
     return me.Refuse("战场已满，请等候空位");
   }
   // The result of the last one stays for those who still look at it.
-  const bool isLeft =
-      std::ranges::none_of(me.server.Accounts(), [](auto& entry) { return IsHere(entry.second); });
-  if (battle.status == Mgr::kNoBattle || (battle.status == Mgr::kOver && isLeft)) {
+  const bool isSeen =
+      std::ranges::any_of(me.server.Accounts(), [](auto& entry) { return IsHere(entry.second); });
+  if (battle.status == Mgr::kOver && isSeen) {
+    return me.Refuse("上一场战斗刚刚结束，请稍候一分钟");
+  }
+  if (battle.status == Mgr::kNoBattle || battle.status == Mgr::kOver) {
     battle.scores.clear();
     battle.figures.clear();
     GoOn(me.server, Mgr::kSoon);
@@ -557,6 +557,7 @@ void s_challenge_player(Account& me, double uid) {
 
 void FollowClock(Account& me, const ClockSet& /*event*/) {
   ResumeBattle(me.server);
+  s_zhenying_fight_get_status(me);
   TellCompanions(me);
 }
 

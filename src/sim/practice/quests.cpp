@@ -265,14 +265,21 @@ void Count(Account& me, Quest& quest, std::string_view condition, int id, int co
 }
 
 bool MayRise(Account& me, const Value& companion, std::string_view condition) {
-  const int level = companion["MLevel"_n].Int();
-  if (condition == "佣兵升阶") return CompanionRankRow::After(companion["RankLv"_n].Int());
+  const int id = companion["Id"_n].Int(), level = companion["MLevel"_n].Int();
+  if (condition == "佣兵升阶" || condition == "雕文激活") {
+    return CompanionRankRow::After(companion["RankLv"_n].Int());
+  }
   if (condition == "武器升级") {
     return !WeaponStepAfter(companion["WeaponEnhanceLv"_n].Int(), level).isDone;
   }
+  if (condition == "天赋加点") {
+    return std::ranges::any_of(TalentsOf(id), [&](int talent) {
+      return !TalentStepAfter(talent, LevelIn(TalentsOf(me), talent)).isDone;
+    });
+  }
   if (condition != "技能升级") return true;
   const LearntLevels learnt = SkillsOf(me);
-  return std::ranges::any_of(SkillsOf(companion["Id"_n].Int()), [&](int skill) {
+  return std::ranges::any_of(SkillsOf(id), [&](int skill) {
     return !SkillStepAfter(skill, learnt.at(skill), level).isDone;
   });
 }

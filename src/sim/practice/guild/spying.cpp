@@ -14,6 +14,7 @@
 #include "sim/practice/mail.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/stages.h"
+#include "sim/practice/story.h"
 #include "sim/practice/unlock.h"
 
 namespace {
@@ -325,11 +326,17 @@ void KeepSpyWounds(Account& me, const WoundsToKeep& wounds) {
   }
 }
 
+void GoBackUncounted(Account& me) {
+  GoBack(me);
+  me.Inform("新的一周已经开始，这场刺探不再计分");
+}
+
 // For the guild that it was fought for, unless a week has begun meanwhile: others stand guard then.
 void SettleSpying(Account& me, const DuelOver& duel) {
   if (duel.stage.type != STAGE_GUILD_PVP_TYPE) return;
   const SpyDuel fought = std::exchange(me.State<SpyDuel>(), {});
   const bool isOfThisWeek = PracticeServer::WeekOf(fought.day) == PracticeServer::ThisWeek();
+  if (fought.day && !isOfThisWeek) me.run->leadsBack = GoBackUncounted;
   const Guild* const guild = isOfThisWeek ? FindGuild(me.server, fought.guild) : nullptr;
   SpyRound* const round = guild ? &SpyRoundOf(me.server, *guild) : nullptr;
   SpiedGuild* const target = round ? round->Find(fought.target) : nullptr;
