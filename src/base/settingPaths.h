@@ -127,9 +127,8 @@ inline constexpr std::string_view kPartsWithoutRows[] = {
     "PartnerUifg", "ENHANCE",          "ADVANCE",      "ZHENYING_CONST",
     "Tips库",
 };
-// Those that may have no rows: no voice is recorded, and no companion's skill has a sheet.
-inline constexpr std::string_view kPartsThatMayBeEmpty[] = {"SoundDialogue",
-                                                            "ConstInfo.佣兵技能表"};
+// One that may have no rows: no companion's skill has a sheet.
+inline constexpr std::string_view kPartsThatMayBeEmpty[] = {"ConstInfo.佣兵技能表"};
 // Tables with any parts: constants, and the sheets of buildings that have no level yet.
 inline constexpr std::string_view kTablesOfAnyParts[] = {"setting/const_cfg",
                                                          "setting/Hometown_cfg"};

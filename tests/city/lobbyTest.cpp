@@ -91,6 +91,7 @@ TEST_F(LobbyTest, AWeekOfFightsPaysWhenItIsOverOnceByItsRank) {
   };
   WinAFight();
   WinAFight(2);
+  EXPECT_TRUE(Shows("#r老兵 击败了"));  // below the first
   tokensFor("s_change_zhenying");
   EXPECT_TRUE(Shows("已报名阵营战，暂时不能更换阵营"));
   EXPECT_EQ(tokensFor("s_zhenying_get_week_reward"), 0);  // the week goes on

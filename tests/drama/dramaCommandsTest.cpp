@@ -1,6 +1,7 @@
 #include <set>
 
 #include "drama/dramaFixture.h"
+#include "screen/render/audio.h"
 #include "world/object/clsSceneObj.h"
 
 namespace {
@@ -247,6 +248,17 @@ TEST_F(DramaCommands, ATapShowsTheWholeLineAndTheNextClosesIt) {
   Seconds(0.3);  // or it would be for the line before
   TapTwice();
   EXPECT_THAT(ended, ElementsAre("one"));
+}
+
+TEST_F(DramaCommands, WhatIsHeardWithALineEndsWithIt) {
+  Play();
+  const int before = audio().GetPlayingSoundCount();
+  Start("one", R"({ Name = "显示对话框", Arg3 = 1309, IsBlock = true })");
+  Frames(2);
+  EXPECT_EQ(audio().GetPlayingSoundCount(), before + 1);
+  TapTwice();
+  Frames(2);
+  EXPECT_EQ(audio().GetPlayingSoundCount(), before);
 }
 
 TEST_F(DramaCommands, WhoWalksByKeyHasLearntTheStick) {

@@ -190,6 +190,13 @@ TEST_F(ItemViewTest, WhatIsMadeOfFragmentsLeadsToWhereTheyAre) {
   EXPECT_FALSE(Shows("还缺"));
 }
 
+TEST_F(ItemViewTest, WhatAnActivityBringsIsWithinReachWhileItRuns) {
+  EXPECT_EQ(ViewOfSource("限时累充").key, "WelfareView");
+  client.host.time.SetWall(client.host.time.Wall() + 8 * 24 * 60 * 60);
+  Seconds(1);
+  EXPECT_TRUE(ViewOfSource("限时累充").key.Empty());
+}
+
 TEST_F(ItemViewTest, WhoHasFoundWhatWasSoughtGoesOnFromThere) {
   int found = 0;
   itemFrames().ShowItemSweepFrame(101, {47002, 1, 2, [&] { ++found; }});

@@ -5,6 +5,7 @@
 #include "core/text.h"
 #include "feature/activity/sevenDayRows.h"
 #include "feature/activity/welfareRows.h"
+#include "feature/battlefieldRow.h"
 #include "feature/growth/companionRows.h"
 #include "feature/growth/fashionRows.h"
 #include "feature/growth/skillRows.h"
@@ -100,6 +101,21 @@ const std::map<std::string, bool (*)(int item)> kPays{
      [](int item) {
        return item == ItemRow::kMoney ||
               AnyPays<MissionRow>(item, [](const MissionRow& mission) { return mission.Reward; });
+     }},
+    {"格斗场",
+     [](int item) {
+       return std::ranges::any_of(DuelBoxes::kTable->week, [item](const DuelBoxes::Box& box) {
+         return Gives(box.rule, item);
+       });
+     }},
+    {"限时累充",
+     [](int item) {
+       // Which one runs changes, and only the next tier shows.
+       const auto pays = [item](const PayTiers::Tier& tier) { return Has(tier.reward, item); };
+       for (const PayTiers& activity : PayTiers::kSums) {
+         if (!std::ranges::all_of(activity.tiers, pays)) return false;
+       }
+       return true;
      }},
     {"登录奖励",
      [](int item) {

@@ -136,8 +136,7 @@ void clsCampScene::UpdateBattleStatus(bool isFirst) {
   m_BaseUI->Show("TimeNode"_n, false);
   UpdateTime();
   if (isCounting) Destroy(m_Frames[kEnd]);  // of the battle before
-  if (!begins || isFirst) return;
-  MessageMgr().ShowMessage("战斗开始！击败敌人和怪物，为阵营赢得积分！", clsMessageMgr::kToast);
+  if (begins && !isFirst) ShowFactionStarFrame();
 }
 
 void clsCampScene::OnUpdate() {
@@ -184,8 +183,14 @@ void clsCampScene::IsCheckNeedShowDeadTime() {
 }
 
 void clsCampScene::ShowMessage() {
+  constexpr std::size_t kNewest = 4;
   const auto& reports = FactionDataMgr().GetBattleMessages();
-  m_BaseUI->SetText("MessageLab"_n, reports.empty() ? "" : reports.back().text);
+  std::string lines;
+  for (const auto& report :
+       reports | std::views::drop(reports.size() - std::min(reports.size(), kNewest))) {
+    lines += (lines.empty() ? "" : "#r") + report.text;
+  }
+  m_BaseUI->SetText("MessageLab"_n, lines);
 }
 
 // ---- Whom one can fight
@@ -230,11 +235,11 @@ void clsCampScene::ClickObjByUid(ObjUid uid) {
 
 // ---- Frames
 
-clsCompBaseUI& clsCampScene::Open(Frame frame, const std::string& layout) {
+clsCompBaseUI& clsCampScene::Open(Frame frame, const std::string& layout, bool bBlock) {
   auto& view = m_Frames[frame];
   Destroy(view);
   view = std::make_unique<clsCompBaseUI>();
-  view->OnCreate(layout, true, true);
+  view->OnCreate(layout, bBlock, true);
   view->JoinIn(GetUiLayer("UI"_n));
   view->OnClick("CloseBtn"_n, [&view] { Destroy(view); });
   return *view;
@@ -308,6 +313,15 @@ void clsCampScene::ShowScoreFrame() {
     }
     frame.FillList("Reports"_n, "faction/report", rows);
   });
+}
+
+// It goes by itself, and nobody has to wait for that.
+void clsCampScene::ShowFactionStarFrame() {
+  constexpr double kSeconds = 4;
+  const clsFactionDataMgr::Sides& players = FactionDataMgr().GetScenePlayerInfo();
+  clsCompBaseUI& frame = Open(kStart, "faction/start", false);
+  frame.FillTexts(Table{{"Demons", players.demons}, {"Angels", players.angels}});
+  frame.CreateTimer("Close"_n, kSeconds, false, [this] { Destroy(m_Frames[kStart]); });
 }
 
 void clsCampScene::ShowBattleEndFrame() {

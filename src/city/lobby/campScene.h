@@ -26,7 +26,7 @@ class clsCampScene : public clsBase3DScene {
   std::optional<std::vector<PreLoadResEntry>> GetPreLoadRes() override;
 
  private:
-  enum Frame { kExit, kCompanion, kScore, kRules, kEnd, kFrames };
+  enum Frame { kExit, kCompanion, kScore, kRules, kStart, kEnd, kFrames };
 
   void InitUi();
   void UpdateBattleStatus(bool isFirst);
@@ -39,11 +39,12 @@ class clsCampScene : public clsBase3DScene {
   void TalkToObj(ObjUid uid);
   void ClickObjByUid(ObjUid uid);
 
-  clsCompBaseUI& Open(Frame frame, const std::string& layout);
+  clsCompBaseUI& Open(Frame frame, const std::string& layout, bool bBlock = true);
   void Open(Frame frame, const std::string& title, const std::string& text,
             const std::string& doText = {}, Closure<void()> act = {});
   void ShowChangeMerFrame();
   void ShowScoreFrame();
+  void ShowFactionStarFrame();
   void ShowBattleEndFrame();
 
   int m_Status = 0;                 // of the battle, as last seen

@@ -8,7 +8,8 @@
 
 class clsBaseFighter;
 
-// Whom the skills of an AI aim at. Each list is made once a tick, so a target may be gone.
+// Whom the skills of an AI aim at. Each list is made once a tick, so a target may be gone. Each
+// skill has one of its own: those that heal and those that strike look for others.
 class AiTargets {
  public:
   using List = PoolVector<Ref<clsBaseFighter>>;

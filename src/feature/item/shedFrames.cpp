@@ -7,6 +7,7 @@
 #include "combat/battle/stage/stageRecords.h"
 #include "combat/battle/stage/stageRow.h"
 #include "core/text.h"
+#include "feature/activity/schedule.h"
 #include "feature/funcOpenRow.h"
 #include "feature/item/compoundRow.h"
 #include "feature/item/itemFrames.h"
@@ -28,16 +29,17 @@ namespace {
 struct ShedKindRow {
   static const RowTable<ShedKindRow> kTable;
   void Read(RowReader& in) {
-    FIELDS(in, Category, Text, Closed, Feature);
+    FIELDS(in, Category, Text, Closed, Feature, Sort);
     in.Field("Opens", opens);
     if (!Feature.empty() && !FuncOpenRow::Find(Feature)) in.Complain("no feature " + Feature);
   }
 
   Name Category;
-  std::string Text;     // if it is not the word itself; "%s" is the argument
-  std::string Closed;   // what its button shows while it can't be reached
-  ViewCall opens;       // with neither of the two it is left out
+  std::string Text;    // if it is not the word itself; "%s" is the argument
+  std::string Closed;  // what its button shows while it can't be reached
+  ViewCall opens;
   std::string Feature;  // of a page whose window opens before it
+  int Sort = 0;         // of the activity that it belongs to
 };
 const RowTable<ShedKindRow> ShedKindRow::kTable("setting/gain_ways_ui_cfg", "Sources");
 
@@ -80,7 +82,6 @@ std::optional<Source> ReadSource(const std::string& shed) {
   }
   const ShedKindRow* const row = ShedKindRow::kTable.Find(kind);
   if (!row) return Source{.text = kind.Str()};
-  if (row->opens.key.Empty() && row->Closed.empty()) return {};
   const std::string pattern = row->Text.empty() ? kind.Str() : row->Text;
   const ViewCall opens = ViewOfSource(shed);
   Source source{row->Category,
@@ -147,6 +148,7 @@ std::string CheckSource(const std::string& source, int ItemId) {
 ViewCall ViewOfSource(const std::string& source) {
   const ShedKindRow* const row = KindOf(source);
   if (!row || !uiMgr().IsOffered(row->opens.key)) return {};
+  if (row->Sort && !schedule().IsCheckActivityStatusById(row->Sort)) return {};
   const auto& gate = Client::Current().Get<FuncOpenService>();
   return row->Feature.empty() || gate.IsFuncOpen(row->Feature) ? row->opens : ViewCall();
 }

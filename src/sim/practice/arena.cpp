@@ -233,10 +233,12 @@ void s_arena_get_opponent(Account& me) {
   TellFoes(me);
 }
 
+void s_arena_info(Account& me) { me.Send("c_arena_data_info"_n, {OwnInfo(me)}); }
+
 void s_get_arena_data(Account& me) {
   me.Send("c_refresh_rank"_n);  // others have moved since
   TellRank(me);
-  me.Send("c_arena_data_info"_n, {OwnInfo(me)});
+  s_arena_info(me);
   TellFoes(me);
   me.Send("c_get_arena_data"_n, {0});
 }
@@ -463,6 +465,7 @@ ArenaPlace PlaceInArena(Account& me) {
 bool HasRisenInArena(Account& me) { return me.State<Duellist>().hasRisen; }
 
 void AnswerArena(PracticeServer& server) {
+  ANSWER(s_arena_info);
   ANSWER(s_get_arena_data);
   ANSWER(s_arena_get_opponent);
   ANSWER(s_arena_get_raise_opponent);

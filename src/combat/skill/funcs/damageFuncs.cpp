@@ -66,6 +66,13 @@ double PercentOf(const Value& percents) {
   return CombinePercents(ReadAs<std::vector<double>>(percents, "percents"));
 }
 
+Vec3 HitPointOn(const clsBaseFighter& hitter) {
+  if (!hitter.sockets.GetCenterNode()) {
+    XDEBUG("combat"_n, "can not find CenterNode:", hitter.GetName());
+  }
+  return hitter.sockets.GetCenterPoint();
+}
+
 void Damage(SkillContext& context, DamageChange change) {
   const auto& [Attacker, Hitter, Skill, Hit] = context;
   if (Hitter.IsDead() || Hitter.GetNoHurt()) return;
@@ -95,7 +102,7 @@ void TakeHp(SkillContext& context, double SubValue, bool IsNotShow) {
   if (Hitter.IsDead() || Hitter.GetNoHurt() || isDodged) return;
   Hit.AttackerId = Attacker.GetObjUid();
   Hit.Damage = std::ceil(SubValue);
-  Hit.HitPoint = Hitter.sockets.GetCenterPoint();
+  Hit.HitPoint = HitPointOn(Hitter);
   Hitter.health.SubHp(Hit, IsNotShow);
 }
 
@@ -110,7 +117,7 @@ void GiveHp(SkillContext& context, double AddValue, bool IsNotShow) {
   if (Hitter.IsDead()) return;
   Hit.Attacker = &Attacker;
   Hit.AttackerId = Attacker.GetObjUid();
-  Hit.HitPoint = Hitter.sockets.GetCenterPoint();
+  Hit.HitPoint = HitPointOn(Hitter);
   Hit.IsRecover = true;
   Hit.Heal = std::ceil(AddValue);
   Hitter.health.AddHp(Hit, IsNotShow);

@@ -9,6 +9,9 @@ namespace SkillFuncs {
 // A percent, or a list of those that multiply.
 double PercentOf(const Value& percents);
 
+// The middle of the one who is hit.
+Vec3 HitPointOn(const clsBaseFighter& hitter);
+
 // 减生命: by the damage formula. The dead, the invulnerable and those who dodge take nothing.
 void Damage(SkillContext& context, DamageChange change = {});
 // 扣除生命: a fixed amount. A dodge escapes only that of a skill.

@@ -4,7 +4,6 @@
 #include <cmath>
 #include <deque>
 
-#include "base/debugPrint.h"
 #include "base/rule/ruleBook.h"
 #include "combat/fighter/fighter.h"
 #include "combat/hit/damageRow.h"
@@ -158,10 +157,7 @@ void HealPicked(SkillContext& context, clsBaseFighter& target, const Value& Heal
   const HealLook look =
       HealEffect.Int() != 0 ? HealLook{0, HealEffect.Int()} : LookOfPair(HealEffect);
   look.Show(context.Attacker, &context.Attacker, target);
-  if (!target.sockets.GetCenterNode()) {
-    XDEBUG("combat"_n, "can not find CenterNode: %s", target.GetName());
-  }
-  context.Hit.HitPoint = target.sockets.GetCenterPoint();
+  context.Hit.HitPoint = HitPointOn(target);
   Heal(context, target, HealId, PercentOf(HealPow), HealHpPec > 0 ? 0 : BaseHeal, HealHpPec);
 }
 
