@@ -295,6 +295,21 @@ TEST_F(ScenePictureTest, WhoWalksThroughAShotStaysInItUntilTheNextCut) {
   EXPECT_EQ(PictureAt("idle", 0), without) << "his ring is not left behind";
 }
 
+TEST_F(ScenePictureTest, WhoComesIntoAShotAtTheLensStaysOutOfIt) {
+  host.camera.LookAt({2700, 110, 2000}, {2000, 110, 2000});
+  const std::size_t without = PictureAt("idle", 0);
+  host.camera.Cut(hero);
+  const Hold<Model> other = host.models.CreateModel("monster/bandit");
+  host.world.Add(other);
+  const std::pair<const char*, Vec3> way[] = {{"behind the camera", {2900, 0, 2000}},
+                                              {"at the lens", {2600, 0, 2000}},
+                                              {"beside the hero", {2000, 0, 2200}}};
+  for (const auto& [where, place] : way) {
+    other->SetPosition(place);
+    EXPECT_EQ(PictureAt("idle", 0), without) << where;
+  }
+}
+
 TEST_F(ScenePictureTest, WhatAPlaceHidesOfItsWorldDoesNotShow) {
   host.world.CreateWorld("maps/beacon");
   host.world.Add(hero);

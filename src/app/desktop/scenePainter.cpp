@@ -355,19 +355,24 @@ Pose ScenePainter::DollPose(const Model& model, double seconds) const {
   return pose;
 }
 
-// Whoever has once been in the picture of a shot stays there, wherever he walks. Who is left out
-// takes along what lies at his feet.
+// Whether somebody shows in a shot is settled as he comes into its picture, wherever he walks then.
+// Who is left out takes along what lies at his feet.
 void ScenePainter::ChooseWhoShows(const SceneNode& world) {
   constexpr double kAtFeet = 5;
   const Camera& camera = m_Host->camera;
   const bool isShot = !camera.GetFollow();
-  if (!isShot || std::exchange(m_Cuts, camera.CountCuts()) != camera.CountCuts()) m_InShot.clear();
+  if (!isShot || std::exchange(m_Cuts, camera.CountCuts()) != camera.CountCuts()) m_Spoils.clear();
   m_LeftOut.clear();
   if (!isShot) return;
   for (const SceneNode* node : world.Children()) {
     const auto* const model = dynamic_cast<const Model*>(node);
-    if (!model || !model->IsVisible() || m_InShot.contains(model)) continue;
-    (SpoilsShot(*model) ? m_LeftOut : m_InShot).insert(model);
+    if (!model || !model->IsVisible()) continue;
+    if (!m_Spoils.contains(model)) {
+      const double size = model->WorldTransform().Scale() * model->BodyScale();
+      if (!m_Figures.IsSeen(model->WorldPosition() + kHeart, kHeight / 2 * size)) continue;
+      m_Spoils[model] = SpoilsShot(*model);
+    }
+    if (m_Spoils[model]) m_LeftOut.insert(model);
   }
   const std::set<const SceneNode*> models = m_LeftOut;
   for (const SceneNode* node : world.Children()) {
@@ -389,7 +394,6 @@ bool ScenePainter::SpoilsShot(const Model& model) {
   const Vec3 place = model.WorldPosition(), eye = camera.Eye(), target = camera.Target();
   const Ref<SceneNode> subject = camera.GetSubject();
   const double size = model.WorldTransform().Scale() * model.BodyScale();
-  if (!m_Figures.IsSeen(place + kHeart, kHeight / 2 * size)) return false;  // he may still come
   if (subject ? subject.Get() == &model : OverGround(place, target) < kShown) return false;
 
   const bool isPortrait = OverGround(eye, target) < kPortrait;

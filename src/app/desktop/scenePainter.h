@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <optional>
 #include <set>
 #include <span>
@@ -73,8 +74,10 @@ class ScenePainter {
   Vec2 m_Middle;             // of what is shown
   Relief m_Relief;
   std::vector<Circle> m_Blasts;
-  // Of the shot of a cut-scene: who has been in its picture, and who is left out of it now.
-  std::set<const SceneNode*> m_InShot, m_LeftOut;
+  // Of the shot of a cut-scene: who has come into its picture, and whether he spoils it; and who is
+  // left out of it now.
+  std::map<const SceneNode*, bool> m_Spoils;
+  std::set<const SceneNode*> m_LeftOut;
   int m_Cuts = 0;
 };
 

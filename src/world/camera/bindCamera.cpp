@@ -38,7 +38,7 @@ void BindCamera::OnBindCamera(const AnimEvent& data) {
 
   if (m_Owner.cameraBlend.IsRunning()) m_Owner.cameraBlend.StopAllAniCamera();
   drama().SetFollowNode(nullptr);
-  host().camera.Cut();
+  host().camera.Cut(model);
   host().camera.SetFov(data.Number(3).value_or(kUsualFov));
   m_BindCamera = true;
   m_BindCameraNoBlock = data.IsOn(2);
