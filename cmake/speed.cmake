@@ -24,6 +24,7 @@ set(CMAKE_CXX_ARCHIVE_FINISH "")
 function(precompile name options)
   set(file ${PROJECT_BINARY_DIR}/${name}.pch)
   list(TRANSFORM ARGN PREPEND --include= OUTPUT_VARIABLE includes)
+  file(CONFIGURE OUTPUT ${file}.headers CONTENT "${includes}")  # for tools/list-files
   set(compile ${CMAKE_CXX_COMPILER} -std=c++${CMAKE_CXX_STANDARD} -ffp-contract=off -pthread ${SANITIZERS}
               -fmacro-prefix-map=${PROJECT_SOURCE_DIR}/= -I${PROJECT_SOURCE_DIR}/tests -I${PROJECT_SOURCE_DIR}/src
               ${options} ${includes} -x c++-header /usr/include/stdc-predef.h)  # any file outside the checkout

@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <iterator>
 #include <memory>
+#include <set>
 #include <thread>
 
 #include "app/desktop/desk.h"
@@ -46,6 +47,9 @@ class Runner {
     const std::string& missed = m_Replay.Missed();
     if (!missed.empty()) std::fprintf(stderr, "%s has not come\n", missed.c_str());
     if (m_Options.headless || !missed.empty()) {
+      for (const std::string& text : m_ErrorTexts) {
+        std::fprintf(stderr, "error: %s\n", text.c_str());
+      }
       std::printf("state: %s\n", WithCounts(m_Shown, m_Errors).c_str());
     }
     return m_PicturesSaved && missed.empty();
@@ -88,6 +92,7 @@ class Runner {
     m_Shown = StateLine();
     if (app.hooks.Destroy) app.Guard(app.hooks.Destroy);
     m_Errors += app.ErrorCount();
+    m_ErrorTexts.insert(app.Errors().begin(), app.Errors().end());
     return app.GetEnding();
   }
 
@@ -163,6 +168,7 @@ class Runner {
   std::string m_Shown;
   int m_Frames = 0;
   int m_Errors = 0;
+  std::set<std::string> m_ErrorTexts;
 };
 
 // Tells the mistakes of all tables, one a line. False if there are any.

@@ -18,6 +18,7 @@ void App::Log(std::string_view line) {
 
 void App::Report(const std::exception& error) {
   ++m_Errors;
+  m_ErrorTexts.insert(error.what());
   if (m_Reporting || !hooks.Error) {
     Log(std::string("error: ") + error.what());
     return;
@@ -33,6 +34,7 @@ void App::Report(const std::exception& error) {
 
 void App::LogError(std::string_view line) {
   ++m_Errors;
+  m_ErrorTexts.emplace(line);
   Log(line);
 }
 

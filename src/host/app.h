@@ -1,6 +1,7 @@
 #pragma once
 
 #include <exception>
+#include <set>
 #include <string>
 #include <string_view>
 
@@ -49,6 +50,7 @@ class App {
   void Report(const std::exception& error);
   void LogError(std::string_view line);  // of what is left out, while the call goes on
   int ErrorCount() const { return m_Errors; }
+  const std::set<std::string>& Errors() const { return m_ErrorTexts; }  // each once
 
   // Take effect at the end of the frame.
   void Quit() { m_Ending = Ending::Quit; }
@@ -74,6 +76,7 @@ class App {
   bool m_Logging = false;
   bool m_ShowFps = false;
   int m_Errors = 0;
+  std::set<std::string> m_ErrorTexts;
   int m_Fps = 0;
   int m_Frames = 0;
   std::int64_t m_SecondBegan = 0;

@@ -15,13 +15,14 @@ std::filesystem::path Programs() {
 }
 
 // What the client prints, run with these arguments beside an empty package. They may name the
-// checkout as $OLDPWD, whatever its path is.
-std::string RunClient(const std::string& arguments, int& status) {
+// checkout as $OLDPWD, whatever its path is. Its log goes to `log`.
+std::string RunClient(const std::string& arguments, int& status,
+                      const std::string& log = "/dev/null") {
   const TestFolder folder;
   std::filesystem::create_directory(folder / "package");
   const std::string client = std::filesystem::relative(Programs() / "client");
   const std::string command =
-      "cd " + folder.Path() + " && \"$OLDPWD\"/" + client + " " + arguments + " 2>/dev/null";
+      "cd " + folder.Path() + " && \"$OLDPWD\"/" + client + " " + arguments + " 2>" + log;
   FILE* const output = popen(command.c_str(), "r");
   std::string text;
   std::array<char, 256> piece;
@@ -37,6 +38,16 @@ TEST(ClientTest, ARunWithoutAWindowEndsWithItsState) {
   EXPECT_EQ(status, 0);
   RunClient("--headless --frames 5 --shot package", status);
   EXPECT_NE(status, 0);
+}
+
+TEST(ClientTest, BeforeItsStateAReplayTellsEachErrorOnceMore) {
+  const TestFolder folder;
+  std::ofstream(folder / "in.txt") << "open FooView\nopen FooView\n";
+  int status = 1;
+  const std::string output = RunClient(
+      R"(--headless --package "$OLDPWD"/package --replay )" + folder / "in.txt", status, "&1");
+  EXPECT_THAT(output, testing::HasSubstr("\nerror: no such view: FooView\nstate: "));
+  EXPECT_THAT(output, testing::EndsWith(" errors=2\n"));
 }
 
 struct RecordedGame {

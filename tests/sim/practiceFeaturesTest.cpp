@@ -213,11 +213,12 @@ TEST_F(PracticeFeaturesTest, TheGateLeadsOnThoughNobodyHasFoughtInTheArena) {
   SkipPrologue();
   LogIn("newcomer");
   for_caller().Send("s_wizcmd", {"$level 20"});
-  for (const int stage : {98, 99, 101, 102, 103, 104, 105, 106, 107, 108, 10109}) {
-    EnterStage(stage);
-    for_caller().Send("s_finish_stage", {stage, 10, 3});
+  for (const StageRow& row : StageRow::kTable) {
+    if (row.ChapterID < 101 || row.ChapterID > 103) continue;  // the first land, without its arena
+    EnterStage(row.id);
+    for_caller().Send("s_finish_stage", {row.id, 10, 3});
     Frames(3);
-    for_caller().Send("s_leave_chapterstage", {stage, 0});
+    for_caller().Send("s_leave_chapterstage", {row.id, 0});
     ASSERT_TRUE(IsBackInCity());
   }
   for (const char* const page : {"", "主线"}) {
