@@ -42,7 +42,7 @@ bool HasBuff(SimFighter* fighter, Id<BuffRow> buff) {
 
 // ---- What a buff holds until its end
 
-void Change(Context& c, Name counter, double value) {
+void ChangeAttribute(Context& c, Name counter, double value) {
   c.owner.buffs.HoldCounter(c.buff, counter, value);
 }
 void GiveInvulnerability(Context& c) { c.owner.buffs.HoldNoHurt(c.buff); }
@@ -158,7 +158,7 @@ void Context::Describe(RuleBook<Context>& book) {
   book.Getter<&clsBuffData::m_LinkTargetDisSaq>("m_LinkTargetDisSaq");
 
   for (const int number : {1, 2}) book.Add<AddBuff>(number);
-  book.Add<Change>(5);
+  book.Add<ChangeAttribute>(5);
   book.Add<EndBuff>(11);
   book.Add<GiveInvulnerability>(34);
   book.Add<GiveArmour>(36);

@@ -59,10 +59,10 @@ TEST_F(BuffMgrTest, LifeAndUpdatesGoByTheBattlesClock) {
 TEST_F(BuffMgrTest, WhatABuffHoldsEndsWithIt) {
   BeginWith({R"(EffectId = { 990001 }, EffectPlayPoint = { "base" }, [1] = {
     EventOnCreate = do
-      Change("增加全伤害加成", 10 + BUFF.TalentValue)
+      ChangeAttribute("增加全伤害加成", 10 + BUFF.TalentValue)
       GiveInvulnerability(); GiveArmour(); StopAi(); RaiseShield("最大生命", 10)
     end,
-    EventOnDestroy = do Change("增加全伤害加成", 50) end })",
+    EventOnDestroy = do ChangeAttribute("增加全伤害加成", 50) end })",
              R"([1] = { EventOnCreate = do StopAi() end })"});
   clsMonster& monster = Spawn();
   const auto status = monster.GetAiMgr()->GetStatus();
@@ -85,7 +85,7 @@ TEST_F(BuffMgrTest, WhatABuffHoldsEndsWithIt) {
 }
 
 TEST_F(BuffMgrTest, AnAddAnewCostsNoneOfTheHealthThatItRaises) {
-  BeginWith({R"([1] = { EventOnCreate = do Change("增加最大生命百分比", 50) end })"});
+  BeginWith({R"([1] = { EventOnCreate = do ChangeAttribute("增加最大生命百分比", 50) end })"});
   clsMonster& monster = Spawn();
   const double plain = monster.GetMaxHp();
   Add(monster, 1);
@@ -203,8 +203,9 @@ TEST_F(BuffMgrTest, ALinkJoinsTheNearestFriendAndTearsWhenTheyPart) {
 
 TEST_F(BuffMgrTest, AHookMayEndItsBuffOrItsOwner) {
   BeginWith(
-      {R"([1] = { EventOnCreate = do EndItself(); Change("增加全伤害加成", 10); GiveInvulnerability() end,
-                        EventOnDestroy = do EndItself(); Announce("a") end })",
+      {R"([1] = {
+         EventOnCreate = do EndItself(); ChangeAttribute("增加全伤害加成", 10); GiveInvulnerability() end,
+         EventOnDestroy = do EndItself(); Announce("a") end })",
        R"([1] = { EventOnClientCreate = do EndBuff(OP, 2) end })",
        R"([1] = { EventOnUpdate = do EndBuff(OP, 3); EndBuff(OP, 4) end })",
        R"([1] = { EventOnUpdate = do Announce("c") end })",

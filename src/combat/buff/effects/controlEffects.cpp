@@ -115,7 +115,7 @@ void ResetSpeed(BuffContext& c) {
   if (owner.IsPlayer() && speed > 0) owner.SetCurSpeed(speed);
 }
 
-// 1: along the caster's yaw, 2: against it, 3: away from the caster, 4: towards it.
+// Seen from the caster 1: to its back, 2: ahead, 3: away from it, 4: towards it.
 void StartDrift(BuffContext& c, int style, double speed) {
   const clsBaseFighter* const caster = c.Caster();
   if (!caster || style < 1 || style > 4) return;

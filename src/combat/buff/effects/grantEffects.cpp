@@ -85,7 +85,7 @@ void GiveBuffIfOwnerIs(BuffContext& c, const OneOrList<int>& ids, Id<BuffRow> bu
   if (std::ranges::count(ids, c.owner.GetId()) > 0) AddBuffByParam(c, &c.owner, buff, values);
 }
 
-void GiveBuffIfPlayer(BuffContext& c, Id<BuffRow> buff, const BuffValues& values) {
+void GiveBuffIfOwnerIsPlayer(BuffContext& c, Id<BuffRow> buff, const BuffValues& values) {
   if (c.owner.IsPlayer()) AddBuffByParam(c, &c.owner, buff, values);
 }
 
@@ -195,7 +195,7 @@ void AddGrantEffects(EffectBook& book) {
   book.Add<GiveBuffIfOwnerIs>(96, {kNil});
   book.Add<AddBuffToMonster>(97);
   book.Add<GiveBuffByWhatIsHeld>(100);
-  book.Add<GiveBuffIfPlayer>(101, {kNil});
+  book.Add<GiveBuffIfOwnerIsPlayer>(101, {kNil});
 }
 
 }  // namespace BuffEffects

@@ -14,7 +14,7 @@ namespace {
 
 // ---- Attributes
 
-void ChangeFor(BuffContext& c, const Value& targets, CounterName counter, double value,
+void ChangeAttributeOf(BuffContext& c, const Value& targets, CounterName counter, double value,
                const Value& more) {
   clsBuffObj* const buff = c.Decided();
   if (!buff) return;
@@ -23,8 +23,8 @@ void ChangeFor(BuffContext& c, const Value& targets, CounterName counter, double
   });
 }
 
-void Change(BuffContext& c, CounterName counter, double value, const Value& more) {
-  ChangeFor(c, &c.owner, counter, value, more);
+void ChangeAttribute(BuffContext& c, CounterName counter, double value, const Value& more) {
+  ChangeAttributeOf(c, &c.owner, counter, value, more);
 }
 
 // ---- Losses
@@ -150,11 +150,11 @@ void TellOfRecovery(BuffContext& c) { for_maker().Call("c_buff_op_recover"_n, {c
 }  // namespace
 
 void AddHealthEffects(EffectBook& book) {
-  book.Add<Change>(5, {0, kNil});
+  book.Add<ChangeAttribute>(5, {0, kNil});
   book.Add<TickDamage>(12);
   book.Add<StoreAmount>(14);
   book.Add<Heal>(19);
-  book.Add<ChangeFor>(26, {0, kNil});
+  book.Add<ChangeAttributeOf>(26, {0, kNil});
   book.Add<TellOfRecovery>(38);
   book.Add<DealDamage>(39);
   book.Add<RaiseShield>(55, {0});
