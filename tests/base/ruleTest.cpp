@@ -213,9 +213,9 @@ TEST_F(RuleTest, ExpressionsGiveValues) {
 
 TEST_F(RuleTest, ArgumentsArriveInTheirTypes) {
   const std::pair<const char*, const char*> cases[] = {
-      {"2(OP, 7) + 2(owner(), OP.Level + 3)", "150"},
-      {"2(TP, 7) + 2(nil, nil)", "-2"},
-      {"2(DATA.Who, lv(7, 8))", "80"},
+      {"Cost(OP, 7) + Cost(owner(), OP.Level + 3)", "150"},
+      {"Cost(TP, 7) + Cost(nil, nil)", "-2"},
+      {"Cost(DATA.Who, lv(7, 8))", "80"},
       {"knight(OP) and not knight(DATA.Who) and not knight(TP)", "true"},
       {"scale(2) + scale(2, nil) + scale(2, DATA.Other) + scale(DATA.Digits, 1)", "131"},
       {"sum({ 1, 2 }) + sum({ OP.Level, 1 }) + sum(DATA.List)", "39"},
@@ -262,12 +262,12 @@ TEST_F(RuleTest, TheTableCheckTellsWhatDoesNotFitTheBook) {
       {"说话(Hit.Level)", "unknown getter Hit.Level"},
       {"说话(Hit)", "argument 1 of 说话: expected a value, not a "},
       {"说话(OP + 1)", "OP is no number"},
-      {"2('x', 7)", "argument 1 of 2: expected a clsActor, not a text"},
-      {"2(OP, OP)", "argument 2 of 2: expected a number or text, not a clsActor"},
-      {"2(Hit, 7)", "argument 1 of 2: expected a clsActor, not a "},
-      {"2(OP, 9)", "argument 2 of 2: "},
-      {"2(OP, lv(7, 9))", "argument 2 of 2: "},
-      {"2(OP, TP and 9 or 7)", "argument 2 of 2: "},
+      {"Cost('x', 7)", "argument 1 of Cost: expected a clsActor, not a text"},
+      {"Cost(OP, OP)", "argument 2 of Cost: expected a number or text, not a clsActor"},
+      {"Cost(Hit, 7)", "argument 1 of Cost: expected a clsActor, not a "},
+      {"Cost(OP, 9)", "argument 2 of Cost: "},
+      {"Cost(OP, lv(7, 9))", "argument 2 of Cost: "},
+      {"Cost(OP, TP and 9 or 7)", "argument 2 of Cost: "},
       {"scale('5')", "argument 1 of scale: expected a number, not \"5\""},
       {"scale(knight(OP))", "expected a number, not true or false"},
       {"foe('谁')", "expected \"友\" or \"敌\""},
@@ -355,7 +355,7 @@ TEST_F(RuleTest, RulesKnowWhoTheyAre) {
 
 TEST_F(RuleTest, EachContextHasItsOwnNumbers) {
   CheckContext check{context};
-  EXPECT_EQ(Rule<CheckContext>(ParseExpression("2().Level"))(check).Int(), 5);
+  EXPECT_EQ(Rule<CheckContext>(ParseExpression("Owner().Level"))(check).Int(), 5);
 }
 
 TEST_F(RuleTest, CodeCallsEntriesByName) {

@@ -165,9 +165,9 @@ TEST_F(RowTest, CheckNamesFileAndLineOfEachMistake) {
                        [4] = spell(1) + {
                          Charm = 31 },
                        [5] = { Range = -1 })");
-  Write("spells/c", R"([8] = { Name = "d", OnCast = do 2(30, OP.Mana) end },
-                       [9] = { Name = "e", OnCast = do 2(30, OP.Manna) end },
-                       [10] = { Name = "f", OnCast = do 2(32, 1) end })");
+  Write("spells/c", R"([8] = { Name = "d", OnCast = do LayCharm(30, OP.Mana) end },
+                       [9] = { Name = "e", OnCast = do LayCharm(30, OP.Manna) end },
+                       [10] = { Name = "f", OnCast = do LayCharm(32, 1) end })");
   Write("charms", "Info = { [30] = { { Spell = 2 },\n { Spell = 6 } } }");
   Write("beasts", R"(ConstInfo = { 野兽表 = { [9] = { Any = 1 } } },
                      Attribute = { TempAtr = { Dps = { Formula = "1 + * Nope(" } } })");
