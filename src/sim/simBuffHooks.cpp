@@ -140,7 +140,7 @@ void PassOver(const Value& /*unused*/) {}
 
 void Context::Describe(RuleBook<Context>& book) {
   const Value nil;
-  book.Member<OwnerOf>("OP");
+  for (const Name name : {"OP"_n, "OWNER"_n}) book.Member<OwnerOf>(name);
   book.Member<&Context::TP>("TP");
   book.Member<BuffOf>("BUFF");
   book.Level<LevelOf>();

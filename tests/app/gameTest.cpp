@@ -138,7 +138,7 @@ TEST_F(Package, EachPlantedMistakeIsToldWithFileAndLine) {
       {"task_cfg", "win(101)", "win(10710)", "that stage is too hard"},
       {"task_cfg", "\"角色改名\"", "\"角色该名\"", "unknown condition 角色该名"},
       {"task_cfg", "see(13)", "see(93)", "the story has no such chapter"},
-      {"buff/monsters", "DealDamage(\"施法者近", "DealDamage(\"释放者近",
+      {"buff/monsters", "HurtAttacker(\"施法者近", "HurtAttacker(\"释放者近",
        "expected \"整值\" or \"施法者"},
       {"buff/skillDefaults", "BuffInfo = {", "BufInfo = {}, BuffInfo = {",
        "nothing reads a part of this name"},

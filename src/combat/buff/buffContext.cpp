@@ -12,6 +12,7 @@ namespace {
 
 clsBaseFighter* ActorOf(BuffContext& context) { return context.OP; }
 clsBaseFighter* ActedOnOf(BuffContext& context) { return context.TP; }
+clsBaseFighter& OwnerOf(BuffContext& context) { return context.owner; }
 clsBuffData& BuffOf(BuffContext& context) { return context.BUFF; }
 int BuffLevelOf(BuffContext& context) { return context.BUFF.GetLevel(); }
 
@@ -19,6 +20,7 @@ template <class Context>
 void DescribeNames(RuleBook<Context>& book) {
   book.template Member<ActorOf>("OP");
   book.template Member<ActedOnOf>("TP");
+  book.template Member<OwnerOf>("OWNER");
   book.template Member<BuffOf>("BUFF");
   book.template Level<BuffLevelOf>();
 

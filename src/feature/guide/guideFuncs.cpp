@@ -77,7 +77,7 @@ bool WearsPiece(Id<MercenarySheetRow> companion, int slot) {
       record ? CompanionRankRow::After(record->GetRankLv()) : nullptr;
   return next && IsWorn(record->GetItems(), next->Items.at(slot - 1).Int());
 }
-bool HasRisen(Id<MercenarySheetRow> companion) {
+bool HasRankedUp(Id<MercenarySheetRow> companion) {
   const Ref<clsMercenaryData> record = UserMgr().Hero()->FindMercenary(companion.Int());
   return record && record->GetRankLv() > 0;
 }
@@ -88,7 +88,7 @@ bool AnyFights(const Fits& fits) {
     return Fights(*entry.second) && fits(*entry.second);
   });
 }
-bool HasRisenCompanion() {
+bool HasRankedUpCompanion() {
   return AnyFights([](const clsMercenaryData& companion) { return companion.GetRankLv() > 0; });
 }
 bool HasLineUp() {
@@ -107,14 +107,14 @@ bool HasRuneIn(Id<MercenarySheetRow> companion, int slot) {
   return record && slot >= 1 && slot <= kRuneSlots && RunesIn(*record)[slot - 1];
 }
 // Of any companion, in the first place of its weapon.
-bool HasRune() {
+bool WeaponHasRune() {
   return std::ranges::any_of(UserMgr().Hero()->Roster(), [](const auto& entry) {
     return static_cast<bool>(RunesIn(*entry.second).front());
   });
 }
 int Captain() { return UserMgr().Hero()->GetUseMid().Int(); }
 // The first of the captain's, which their window shows.
-bool HasPractised() { return learnt().GetSkillLevelById(SkillsOf(Captain()).front()) > 1; }
+bool HasRaisedSkill() { return learnt().GetSkillLevelById(SkillsOf(Captain()).front()) > 1; }
 bool HasTalent() { return learnt().GetGiftLevelById(TalentsOf(Captain()).front()) > 0; }
 bool WearsFashion(Id<MercenarySheetRow> companion, Id<ItemRow> fashion) {
   const Ref<clsMercenaryData> record = UserMgr().Hero()->FindMercenary(companion.Int());
@@ -146,13 +146,13 @@ bool IsAnyViewOpen() { return !uiMgr().GetCurUiName().Empty(); }
 bool IsAnyScreenOpen() { return !uiMgr().GetLastUiViewFile().Empty(); }
 bool IsScreen(Id<GuideWidgetRow> view) { return uiMgr().GetLastUiViewFile() == view->UiFile; }
 using Panel = clsNpcTalkMgr::Panel;
-bool IsInDialog() { return NpcTalkMgr().GetPanel() == Panel::Dialog; }
-bool IsInMenu() { return NpcTalkMgr().GetPanel() == Panel::Menu; }
-bool IsInTalk() { return NpcTalkMgr().GetPanel() == Panel::Talk; }
+bool IsInNpcDialog() { return NpcTalkMgr().GetPanel() == Panel::Dialog; }
+bool IsInNpcMenu() { return NpcTalkMgr().GetPanel() == Panel::Menu; }
+bool IsInNpcTalk() { return NpcTalkMgr().GetPanel() == Panel::Talk; }
 // By the check of its badge.
 bool HasBadge(Id<BadgeRow> check) { return RedDotMgr().ResultOf(check.Int()) > 0; }
 // By the check that marks a companion, which is the captain unless another is named.
-bool IsMarked(Id<BadgeRow> check, Id<MercenarySheetRow> companion) {
+bool CompanionHasBadge(Id<BadgeRow> check, Id<MercenarySheetRow> companion) {
   return RedDotMgr().HoldsFor(check.Int(), {companion.Int() ? companion.Int() : Captain()});
 }
 // Each way to play has a window of its own, which shows once it is chosen.
@@ -248,13 +248,13 @@ void GuideContext::Describe(RuleBook<GuideContext>& book) {
   book.Add<GuideApi::CloseViews>(27);
   book.Add<GuideApi::HasLineUp>(28);
   book.Add<GuideApi::HasCompanionAbove>(29);
-  book.Add<GuideApi::HasRisenCompanion>(30);
+  book.Add<GuideApi::HasRankedUpCompanion>(30);
   book.Add<GuideApi::WearsSort>(31);
   book.Add<GuideApi::HasItems>(32, {1});
   book.Add<GuideApi::WearsAccessory>(33);
-  book.Add<GuideApi::IsInDialog>(34);
-  book.Add<GuideApi::IsInMenu>(35);
-  book.Add<GuideApi::IsInTalk>(36);
+  book.Add<GuideApi::IsInNpcDialog>(34);
+  book.Add<GuideApi::IsInNpcMenu>(35);
+  book.Add<GuideApi::IsInNpcTalk>(36);
   book.Add<GuideApi::IsInAutoMove>(37);
   book.Add<GuideApi::HasRuneIn>(38);
   book.Add<GuideApi::WearsPiece>(39);
@@ -265,11 +265,11 @@ void GuideContext::Describe(RuleBook<GuideContext>& book) {
   book.Add<GuideApi::LoopRound>(44);
   book.Add<GuideApi::HasBadge>(45);
   book.Add<GuideApi::CanLearn>(46);
-  book.Add<GuideApi::HasRune>(47);
-  book.Add<GuideApi::IsMarked>(48, {0});
-  book.Add<GuideApi::HasPractised>(49);
+  book.Add<GuideApi::WeaponHasRune>(47);
+  book.Add<GuideApi::CompanionHasBadge>(48, {0});
+  book.Add<GuideApi::HasRaisedSkill>(49);
   book.Add<GuideApi::HasTalent>(50);
   book.Add<GuideApi::HasDoneLoopTask>(51);
-  book.Add<GuideApi::HasRisen>(52);
+  book.Add<GuideApi::HasRankedUp>(52);
   book.Add<GuideApi::HasFriend>(53);
 }

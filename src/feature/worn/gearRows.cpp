@@ -31,12 +31,12 @@ constexpr auto WordsOf(Quality) { return std::array{"", "白", "绿", "蓝", "�
 bool HasLevel(const GeneContext& context, int level) { return context.heroLevel >= level; }
 bool HasVipLevel(const GeneContext& context, int level) { return context.vipLevel >= level; }
 
-bool WearsFourOf(const GeneContext& context, Quality least) {
+bool WearsFourFrom(const GeneContext& context, Quality least) {
   return std::ranges::all_of(context.worn, [least](const GeneContext::Piece& piece) {
     return piece.Quality >= static_cast<int>(least);
   });
 }
-bool WearsFour(const GeneContext& context) { return WearsFourOf(context, Quality{1}); }
+bool WearsFour(const GeneContext& context) { return WearsFourFrom(context, Quality{1}); }
 
 bool IsEnhancedTo(const GeneContext& context, int plus) {
   return WearsFour(context) &&
@@ -57,7 +57,7 @@ void GeneContext::Wear(const GeneRow& piece, int level, int stars) {
 void GeneContext::Describe(RuleBook<GeneContext>& book) {
   book.Add<HasLevel>(1);
   book.Add<WearsFour>(2);
-  book.Add<WearsFourOf>(3);
+  book.Add<WearsFourFrom>(3);
   book.Add<IsEnhancedTo>(4);
   book.Add<HasVipLevel>(5);
 }

@@ -202,14 +202,13 @@ TEST_F(BuffMgrTest, ALinkJoinsTheNearestFriendAndTearsWhenTheyPart) {
 }
 
 TEST_F(BuffMgrTest, AHookMayEndItsBuffOrItsOwner) {
-  BeginWith(
-      {R"([1] = {
+  BeginWith({R"([1] = {
          EventOnCreate = do EndItself(); ChangeAttribute("增加全伤害加成", 10); GiveInvulnerability() end,
          EventOnDestroy = do EndItself(); Announce("a") end })",
-       R"([1] = { EventOnClientCreate = do EndBuff(OP, 2) end })",
-       R"([1] = { EventOnUpdate = do EndBuff(OP, 3); EndBuff(OP, 4) end })",
-       R"([1] = { EventOnUpdate = do Announce("c") end })",
-       R"([1] = { EventOnUpdate = do LoseHp(OP.MaxHp) end,
+             R"([1] = { EventOnClientCreate = do EndBuff(OP, 2) end })",
+             R"([1] = { EventOnUpdate = do EndBuff(OP, 3); EndBuff(OP, 4) end })",
+             R"([1] = { EventOnUpdate = do Announce("c") end })",
+             R"([1] = { EventOnUpdate = do LoseHp(OP.MaxHp) end,
                         EventOnDestroy = do AddBuff(OP, 4); Announce("b") end })"});
   clsMonster& monster = SpawnDummy();
   EXPECT_EQ(Add(monster, 1), nullptr);

@@ -75,13 +75,13 @@ void EndArmour(BuffContext& c) {
   if (clsBuffObj* const buff = c.Decided()) buff->OnResetNoHitAct(Needed(c.OP));
 }
 
-void SetArmourForGood(const BuffContext& c, bool isOn) {
+void SetOwnArmour(const BuffContext& c, bool isOn) {
   if (!c.OP) return;
   c.OP->SetDefaultNoHitAct(isOn);
   c.OP->SetNoHitAct(isOn);
 }
-void GiveArmourForGood(BuffContext& c) { SetArmourForGood(c, true); }
-void EndArmourForGood(BuffContext& c) { SetArmourForGood(c, false); }
+void GiveOwnArmour(BuffContext& c) { SetOwnArmour(c, true); }
+void EndOwnArmour(BuffContext& c) { SetOwnArmour(c, false); }
 
 // ---- What hits and launches do
 
@@ -172,8 +172,8 @@ void AddControlEffects(EffectBook& book) {
   book.Add<EndTaunt>(60);
   book.Add<AddThreat>(61);
   book.Add<SubThreat>(62);
-  book.Add<EndArmourForGood>(70);
-  book.Add<GiveArmourForGood>(71);
+  book.Add<EndOwnArmour>(70);
+  book.Add<GiveOwnArmour>(71);
   book.Add<StartDrift>(73);
   book.Add<EndDrift>(74);
   book.Add<GiveBounceProtection>(75);

@@ -15,7 +15,7 @@ namespace {
 // ---- Attributes
 
 void ChangeAttributeOf(BuffContext& c, const Value& targets, CounterName counter, double value,
-               const Value& more) {
+                       const Value& more) {
   clsBuffObj* const buff = c.Decided();
   if (!buff) return;
   ForTargets(targets, [&](clsBaseFighter& target) {
@@ -63,7 +63,7 @@ void TickDamage(BuffContext& c, OneOf<kAttacks> attack, double percent) {
 }
 
 constexpr std::array kDealt{"整值", "施法者近战攻击力百分比"};
-void DealDamage(BuffContext& c, OneOf<kDealt> kind, double value) {
+void HurtAttacker(BuffContext& c, OneOf<kDealt> kind, double value) {
   if (!c.OP) return;
   if (kind == "整值"_n) return Hurt(c.Caster(), *c.OP, value);
   if (kind != "施法者近战攻击力百分比"_n || !c.Caster()) return;
@@ -156,7 +156,7 @@ void AddHealthEffects(EffectBook& book) {
   book.Add<Heal>(19);
   book.Add<ChangeAttributeOf>(26, {0, kNil});
   book.Add<TellOfRecovery>(38);
-  book.Add<DealDamage>(39);
+  book.Add<HurtAttacker>(39);
   book.Add<RaiseShield>(55, {0});
   book.Add<DropShield>(56);
   book.Add<LoseHp>(63);

@@ -61,7 +61,7 @@ void RaiseDamage(BuffContext& c, Name /*attack*/, Name kind, double value) {
       std::ceil(c.hit->Damage + (IsPercent(kind) ? c.hit->Damage * value / 100 : value));
 }
 
-void ChangeRawDamage(BuffContext& c, Name kind, double value) {
+void ChangeDamage(BuffContext& c, Name kind, double value) {
   if (!c.hit) return;
   const double change = IsPercent(kind) ? std::floor(c.hit->Damage * value / 100) : value;
   c.hit->Damage = std::ceil(std::max(0.0, c.hit->Damage + change));
@@ -82,7 +82,7 @@ void AddHitEffects(EffectBook& book) {
   book.Add<SurviveOnce>(18);
   book.Add<CancelDamage>(25);
   book.Add<RaiseDamage>(31);
-  book.Add<ChangeRawDamage>(47);
+  book.Add<ChangeDamage>(47);
   book.Add<SetCritBonus>(53);
 }
 

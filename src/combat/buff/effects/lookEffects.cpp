@@ -68,7 +68,7 @@ void ReportTarget(const BuffContext& c, bool flag) {
 void ReportTargetOn(BuffContext& c) { ReportTarget(c, true); }
 void ReportTargetOff(BuffContext& c) { ReportTarget(c, false); }
 
-void CountConfinedDamage(BuffContext& c, bool isOn) {
+void CountDamage(BuffContext& c, bool isOn) {
   if (clsCombatDataComp* const sums = CombatDataOf(&c.owner)) sums->ChangeConfineStatu(isOn);
 }
 
@@ -88,7 +88,7 @@ void AddLookEffects(EffectBook& book) {
   book.Add<ShowWeapons>(99, {true});
   book.Add<ChangeModel>(114, {0, kNil});
   book.Add<ScaleGradually>(115);
-  book.Add<CountConfinedDamage>(118);
+  book.Add<CountDamage>(118);
 }
 
 }  // namespace BuffEffects

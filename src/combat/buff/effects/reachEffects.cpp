@@ -35,7 +35,7 @@ void LinkToPartner(BuffContext& c, Id<BuffRow> farEnd, bool /*flag*/, int /*coun
 
 void MeasureLink(BuffContext& c) { OnDecided<&clsBuffObj::LinkedBuffTargetDis>(c); }
 
-void DrawLinesToList(BuffContext& c) {
+void DrawLinesToTargets(BuffContext& c) {
   if (clsBuffObj* const buff = c.Decided()) buff->DrawLinks(buff->args.ObjList);
 }
 
@@ -48,7 +48,7 @@ void DrawLineToTarget(BuffContext& c) {
 }  // namespace
 
 void AddReachEffects(EffectBook& book) {
-  book.Add<DrawLinesToList>(24);
+  book.Add<DrawLinesToTargets>(24);
   book.Add<CheckHalo>(77, {false});
   for (const int number : {78, 80}) book.Add<EndHalo>(number);
   book.Add<StartClientHalo>(79, {false});
