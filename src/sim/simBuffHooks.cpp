@@ -187,8 +187,7 @@ void Context::Describe(RuleBook<Context>& book) {
 bool IsOnlyForClients(const RuleSyntax& part) {
   using enum RuleSyntax::Kind;
   if (part.kind == Getter && part.value == "ObjList"_n) return true;
-  const bool isMissing = part.kind == Call && !Book<Context>().Has(part.value);
-  if (isMissing && Book<BuffContext>().Has(part.value)) return true;
+  if (part.kind == Call && part.value != "lv"_n && !Book<Context>().Has(part.value)) return true;
   return std::ranges::any_of(part.parts, IsOnlyForClients);
 }
 
