@@ -183,11 +183,10 @@ void clsCampScene::IsCheckNeedShowDeadTime() {
 }
 
 void clsCampScene::ShowMessage() {
-  constexpr std::size_t kNewest = 4;
-  const auto& reports = FactionDataMgr().GetBattleMessages();
+  constexpr int kNewest = 4;
   std::string lines;
-  for (const auto& report :
-       reports | std::views::drop(reports.size() - std::min(reports.size(), kNewest))) {
+  for (const auto& report : FactionDataMgr().GetBattleMessages() | std::views::reverse |
+                                std::views::take(kNewest) | std::views::reverse) {
     lines += (lines.empty() ? "" : "#r") + report.text;
   }
   m_BaseUI->SetText("MessageLab"_n, lines);
