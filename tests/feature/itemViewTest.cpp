@@ -237,9 +237,10 @@ TEST_F(ItemViewTest, WhoWearsTheOnlyPieceHasItThoughItPaysForNothing) {
 }
 
 TEST_F(ItemViewTest, ASourceLeadsSomewhereOnceItsFeatureIsUnlocked) {
-  constexpr int kArena = 16, kEliteStages = 34;  // these are a page of a window that is open before
+  constexpr int kArena = 16, kWays = 25;
+  constexpr int kEliteStages = 34;  // these are a page of a window that is open before
   for (const auto& [feature, source] :
-       {std::pair(kArena, "天梯竞技场"), {kEliteStages, "精英副本"}}) {
+       {std::pair(kArena, "天梯竞技场"), {kWays, "格斗场"}, {kEliteStages, "精英副本"}}) {
     EXPECT_FALSE(ViewOfSource(source).key.Empty()) << source;
     Client::Current().Get<FuncOpenService>().FuncOpenData.Set(feature, 0);
     EXPECT_TRUE(ViewOfSource(source).key.Empty()) << source;

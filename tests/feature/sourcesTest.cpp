@@ -104,9 +104,9 @@ const std::map<std::string, bool (*)(int item)> kPays{
      }},
     {"格斗场",
      [](int item) {
-       return std::ranges::any_of(DuelBoxes::kTable->week, [item](const DuelBoxes::Box& box) {
-         return Gives(box.rule, item);
-       });
+       const auto holdsIt = [item](const DuelBoxes::Box& box) { return Gives(box.rule, item); };
+       return std::ranges::any_of(DuelBoxes::kTable->day, holdsIt) ||
+              std::ranges::any_of(DuelBoxes::kTable->week, holdsIt);
      }},
     {"限时累充",
      [](int item) {

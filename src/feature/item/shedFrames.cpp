@@ -29,17 +29,17 @@ namespace {
 struct ShedKindRow {
   static const RowTable<ShedKindRow> kTable;
   void Read(RowReader& in) {
-    FIELDS(in, Category, Text, Closed, Feature, Sort);
+    FIELDS(in, Category, Text, Feature, Sort, Closed);
     in.Field("Opens", opens);
     if (!Feature.empty() && !FuncOpenRow::Find(Feature)) in.Complain("no feature " + Feature);
   }
 
   Name Category;
-  std::string Text;    // if it is not the word itself; "%s" is the argument
-  std::string Closed;  // what its button shows while it can't be reached
+  std::string Text;  // if it is not the word itself; "%s" is the argument
   ViewCall opens;
   std::string Feature;  // of a page whose window opens before it
   int Sort = 0;         // of the activity that it belongs to
+  std::string Closed;   // what its button shows while it can't be reached
 };
 const RowTable<ShedKindRow> ShedKindRow::kTable("setting/gain_ways_ui_cfg", "Sources");
 
