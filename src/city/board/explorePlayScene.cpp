@@ -107,10 +107,11 @@ void clsExplorePlayScene::InitUi() {
   m_BaseUI->OnClick("m_ExploreBtn"_n, [this] { DoExplore(); });
   AddLoopingFlash(&m_BaseUI->Comp("m_PlayFlashNode"_n), kWalking);
   Enter(Step::Waiting);
-  // Its robots are those of the hero's place in the arena.
+  // The hero's place in the arena tells which robots he meets.
   for_caller().Send("s_mercenary_pos_get"_n);
   for_caller().Send("s_arena_info"_n);
-  networkMgr().SendPto("s_get_arena_data"_n, {"c_get_arena_data"_n});
+  networkMgr().SendPto("s_get_arena_data"_n, {"c_get_arena_data"_n},
+                       {[] { for_caller().Send("s_arena_get_opponent"_n); }});
   if (const auto isWon = ExploreData().GetFightResultFlag()) FightResult(*isWon);
 }
 
