@@ -8,8 +8,7 @@
 
 class clsBaseFighter;
 
-// Whom the skills of an AI aim at. Each list is made once a tick, so a target may be gone. Each
-// skill has one of its own: those that heal and those that strike look for others.
+// Whom the skills of an AI aim at. Each list is made once a tick, so a target may be gone.
 class AiTargets {
  public:
   using List = PoolVector<Ref<clsBaseFighter>>;

@@ -22,7 +22,7 @@ Halo::OnCross HaloHooksOf(clsBuffData& buff, clsBaseFighter& owner) {
 PoolVector<ObjUid> GetObjInRange(const clsBaseFighter& centre, const HaloRange& range) {
   PoolVector<ObjUid> found;
   roster().ForNear(centre.GetPosition(), range.Range, [&](const clsBaseFighter& other) {
-    // Who falls is out, and comes in anew as he rises.
+    // The dead take no buffs. Who rises comes in anew.
     if (!other.IsAlive() || other.IsTriggerObj()) return;
     if (&other == &centre && !range.IsIncludeSelf) return;
     if (centre.IsEnemyOf(other, false) == range.IsEnemy) found.push_back(other.GetObjUid());

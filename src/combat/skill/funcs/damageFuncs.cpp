@@ -12,6 +12,7 @@
 #include "combat/skill/funcs/reactionFuncs.h"
 #include "combat/skill/funcs/skillFuncs.h"
 #include "combat/skill/skillInfo.h"
+#include "core/text.h"
 #include "record/mercenaryMgr.h"
 
 namespace SkillFuncs {
@@ -68,7 +69,7 @@ double PercentOf(const Value& percents) {
 
 Vec3 HitPointOn(const clsBaseFighter& hitter) {
   if (!hitter.sockets.GetCenterNode()) {
-    XDEBUG("combat"_n, "can not find CenterNode:", hitter.GetName());
+    XDEBUG("combat"_n, text::Format("can not find CenterNode: %s", {hitter.GetName()}));
   }
   return hitter.sockets.GetCenterPoint();
 }
