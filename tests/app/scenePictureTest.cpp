@@ -295,19 +295,24 @@ TEST_F(ScenePictureTest, WhoWalksThroughAShotStaysInItUntilTheNextCut) {
   EXPECT_EQ(PictureAt("idle", 0), without) << "his ring is not left behind";
 }
 
-TEST_F(ScenePictureTest, WhoComesIntoAShotAtTheLensStaysOutOfIt) {
-  host.camera.LookAt({2700, 110, 2000}, {2000, 110, 2000});
-  const std::size_t without = PictureAt("idle", 0);
-  host.camera.Cut(hero);
+TEST_F(ScenePictureTest, WhoWalksPastTheLensOfAShotShowsOnceHeHasLeftIt) {
   const Hold<Model> other = host.models.CreateModel("monster/bandit");
   host.world.Add(other);
-  const std::pair<const char*, Vec3> way[] = {{"behind the camera", {2900, 0, 2000}},
-                                              {"at the lens", {2600, 0, 2000}},
-                                              {"beside the hero", {2000, 0, 2200}}};
-  for (const auto& [where, place] : way) {
+  host.camera.LookAt({2700, 110, 2000}, {2000, 110, 2000});
+  host.camera.Cut(hero);
+  const auto isSeenAt = [&](const Vec3& place) {
+    host.Step(500);  // time to fade
     other->SetPosition(place);
-    EXPECT_EQ(PictureAt("idle", 0), without) << where;
-  }
+    other->SetVisible(true);
+    const std::size_t with = PictureAt("idle", 0);
+    other->SetVisible(false);
+    return PictureAt("idle", 0) != with;
+  };
+  const Vec3 behindTheCamera{2900, 0, 2000}, atTheLens{2600, 0, 2000}, besideHim{2000, 0, 2200};
+  EXPECT_FALSE(isSeenAt(behindTheCamera));
+  EXPECT_FALSE(isSeenAt(atTheLens));
+  EXPECT_TRUE(isSeenAt(besideHim));
+  EXPECT_FALSE(isSeenAt(atTheLens)) << "on his way back";
 }
 
 TEST_F(ScenePictureTest, WhatAPlaceHidesOfItsWorldDoesNotShow) {

@@ -188,7 +188,8 @@ void ScenePainter::DrawUnderfoot(const SceneNode& world) {
     const double size = model->WorldTransform().Scale() * model->BodyScale();
     if (look.form == ModelLook::Form::Doll) DrawShadow(*model, ground, size * look.width);
     if (look.form == ModelLook::Form::Beast) {
-      m_Figures.Spot({foot.x, ground + 1, foot.z}, 48 * size * look.width, Paint(0, 0.3));
+      m_Figures.Spot({foot.x, ground + 1, foot.z}, 48 * size * look.width,
+                     Paint(0, 0.3 * ShareInShot(*model)));
     }
     DrawWarnings(m_Figures, *model, ground);
     const Blow blow = NearestBlow(*model);
@@ -202,7 +203,7 @@ void ScenePainter::DrawUnderfoot(const SceneNode& world) {
 // A disc, or what the sun casts: the body, and the head beyond it, so that neither darkens the
 // other.
 void ScenePainter::DrawShadow(const Model& model, double ground, double size) {
-  const SDL_Color dark = Paint(0, 0.3);
+  const SDL_Color dark = Paint(0, 0.3 * ShareInShot(model));
   Vec3 foot = model.WorldPosition();
   const double above = foot.y - ground;
   foot.y = ground + 1;
@@ -355,24 +356,28 @@ Pose ScenePainter::DollPose(const Model& model, double seconds) const {
   return pose;
 }
 
-// Whether somebody shows in a shot is settled as he comes into its picture, wherever he walks then.
-// Who is left out takes along what lies at his feet.
+// Who spoils a shot fades in once he is out of its way. From then on he may walk through it, though
+// not before the lens. Who is left out takes along what lies at his feet.
 void ScenePainter::ChooseWhoShows(const SceneNode& world) {
-  constexpr double kAtFeet = 5;
+  constexpr double kAtFeet = 5, kFadeMs = 200;
+  constexpr double kReach = 160;  // of a man, with what he holds
   const Camera& camera = m_Host->camera;
   const bool isShot = !camera.GetFollow();
-  if (!isShot || std::exchange(m_Cuts, camera.CountCuts()) != camera.CountCuts()) m_Spoils.clear();
+  if (!isShot || std::exchange(m_Cuts, camera.CountCuts()) != camera.CountCuts()) m_InShot.clear();
   m_LeftOut.clear();
   if (!isShot) return;
+  const auto now = static_cast<double>(m_Host->time.NowMs());
+  const double step = (now - std::exchange(m_ChosenMs, now)) / kFadeMs;
   for (const SceneNode* node : world.Children()) {
     const auto* const model = dynamic_cast<const Model*>(node);
     if (!model || !model->IsVisible()) continue;
-    if (!m_Spoils.contains(model)) {
-      const double size = model->WorldTransform().Scale() * model->BodyScale();
-      if (!m_Figures.IsSeen(model->WorldPosition() + kHeart, kHeight / 2 * size)) continue;
-      m_Spoils[model] = SpoilsShot(*model);
-    }
-    if (m_Spoils[model]) m_LeftOut.insert(model);
+    const double size = model->WorldTransform().Scale() * model->BodyScale();
+    if (!m_Figures.IsSeen(model->WorldPosition() + kHeart, kReach * size)) continue;
+    const auto [his, isNew] = m_InShot.try_emplace(model, 0);
+    double& shown = his->second;
+    const bool shows = !SpoilsShot(*model, shown > 0);
+    shown = isNew ? shows : std::clamp(shown + (shows ? step : -step), 0.0, 1.0);
+    if (shown == 0) m_LeftOut.insert(model);
   }
   const std::set<const SceneNode*> models = m_LeftOut;
   for (const SceneNode* node : world.Children()) {
@@ -385,10 +390,10 @@ void ScenePainter::ChooseWhoShows(const SceneNode& world) {
   }
 }
 
-// In a fight anybody may stand anywhere. So nobody shows who hides whom a shot is of, or is so
-// close that he would fill the picture. A portrait is of one, named or not, and others are in it
-// whole or not at all.
-bool ScenePainter::SpoilsShot(const Model& model) {
+// In a fight anybody may stand anywhere. So nobody shows who is so close that he would fill the
+// picture, or comes into it where he hides whom it is of. A portrait is of one, named or not, and
+// others come into it whole or not at all.
+bool ScenePainter::SpoilsShot(const Model& model, bool isInIt) {
   constexpr double kPortrait = 600, kShown = 100, kClose = 220, kCloseInPortrait = 330;
   const Camera& camera = m_Host->camera;
   const Vec3 place = model.WorldPosition(), eye = camera.Eye(), target = camera.Target();
@@ -398,13 +403,18 @@ bool ScenePainter::SpoilsShot(const Model& model) {
 
   const bool isPortrait = OverGround(eye, target) < kPortrait;
   if (OverGround(eye, place) < (isPortrait ? kCloseInPortrait : kClose)) return true;
-  if (!isPortrait && !subject) return false;
+  if (isInIt || (!isPortrait && !subject)) return false;
   const double halfWidth = kHalfWidth * size * m_Looks->OfModel(model.File()).width;
   const Vec3 shown = subject ? subject->WorldPosition() + kHeart : target;
   const auto [part, beside, below] = PlaceOn(shown - eye, place - eye);
   const double end = subject ? 1 : 0.75;  // who is not named may come close to where it looks
   const bool hidesHim = part < end && beside < halfWidth && below < kHeight * size;
   return hidesHim || (isPortrait && !m_Figures.IsSeen(place + kHeart, -halfWidth));
+}
+
+double ScenePainter::ShareInShot(const Model& model) const {
+  const auto his = m_InShot.find(&model);
+  return his == m_InShot.end() ? 1 : his->second;
 }
 
 // Who stands between the camera and whom it follows fades: giants all the way, others close to the
@@ -415,7 +425,8 @@ double ScenePainter::ShownShare(const Model& model, const Transform& place, doub
   constexpr double kLens = 420;
   const Ref<SceneNode> hero = m_Host->camera.GetFollow();
   const double size = place.Scale();
-  if (!hero || !model.GetParent() || hero.Get() == &model) return 1;
+  if (!hero) return ShareInShot(model);
+  if (!model.GetParent() || hero.Get() == &model) return 1;
   const Vec3 eye = m_Host->camera.Eye(), there = place.origin - eye;
   const auto [part, beside, below] = PlaceOn(hero->WorldPosition() + kHeart - eye, there);
   const bool isGiant = size * width >= kGiant;

@@ -56,7 +56,8 @@ class ScenePainter {
   bool DrawBurrowed(const Model& model, const Vec3& foot);  // false if it has not
   Pose DollPose(const Model& model, double seconds) const;
   void ChooseWhoShows(const SceneNode& world);
-  bool SpoilsShot(const Model& model);
+  bool SpoilsShot(const Model& model, bool isInIt);
+  double ShareInShot(const Model& model) const;
   double ShownShare(const Model& model, const Transform& place, double width) const;
   void DrawProp(const Model& model, const Transform& place, SDL_Color color);
   void DrawShape(const Shape& shape);
@@ -74,10 +75,11 @@ class ScenePainter {
   Vec2 m_Middle;             // of what is shown
   Relief m_Relief;
   std::vector<Circle> m_Blasts;
-  // Of the shot of a cut-scene: who has come into its picture, and whether he spoils it; and who is
+  // Of the shot of a cut-scene: how much shows of those who have come into its picture, and who is
   // left out of it now.
-  std::map<const SceneNode*, bool> m_Spoils;
+  std::map<const SceneNode*, double> m_InShot;
   std::set<const SceneNode*> m_LeftOut;
+  double m_ChosenMs = 0;  // when both were last told
   int m_Cuts = 0;
 };
 
