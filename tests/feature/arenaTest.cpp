@@ -360,7 +360,7 @@ class LadderTest : public LastingAccountsTest {
     who.Ask("s_arena_fight_end", {109, 0, 1});
     who.Ask("s_leave_arena");
   }
-  // The result, whom it was against, and from which rank to which it has led.
+  // The result (ArenaTable::Result), whom it was against, and from which rank to which it has led.
   static Lines ReportsOf(Guest& who) {
     static const std::regex kReport(R"re("Result"\] = (\d).*?"Rank"\] = (-?\d+).*?"OldRank"\] = )re"
                                     R"re((-?\d+).*?"Name"\] = "(.*?)")re");
@@ -392,7 +392,7 @@ TEST_F(LadderTest, WhoStandsOnARankThatIsTakenIsToldAndAllWhoMakeWayHaveAReport)
     EXPECT_THAT(holder.said, Not(HasLostTo("老兵"))) << rank;
   }
   EXPECT_THAT(ReportsOf(first),
-              ElementsAre("1 铁衣 -1 14", "0 老兵 14 15", "1 北岸听风 15 8", "0 老兵 8 9"));
+              ElementsAre("1 铁衣 -1 14", "2 老兵 14 15", "1 北岸听风 15 8", "2 老兵 8 9"));
   EXPECT_THAT(ReportsOf(holder), ElementsAre("0 旅人 8 9", "0 老兵 9 10"));
 }
 

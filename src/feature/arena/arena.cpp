@@ -384,13 +384,13 @@ void clsAthleticsDataMgr::ShowReports(clsCompBaseUI& view) {
     const Table& duel = *report;
     const ArenaTable::Rung before{duel["OldSection"_n].Int(), duel["OldRank"_n].Int()},
         now{duel["Section"_n].Int(), duel["Rank"_n].Int()};
-    const bool makesWay = before != now && duel["Opponent"_n] != before.rank;  // for a better one
+    const int result = duel["Result"_n].Int();
     rows.Push(
         Table{{"Name", duel["Name"_n].ToText()},
               {"Time", DayAndTime(duel["Time"_n].Number())},
-              {"Result", duel["Result"_n] == 1 ? "胜利"
-                         : makesWay            ? "顺延"
-                                               : "失败"},
+              {"Result", result == ArenaTable::kWon       ? "胜利"
+                         : result == ArenaTable::kMadeWay ? "顺延"
+                                                          : "失败"},
               {"Change", before == now ? "排名不变" : InWords(before) + " → " + InWords(now)}});
   }
   view.FillList("List"_n, "arena/report", rows);

@@ -35,6 +35,7 @@ struct ArenaTable {
 
     int section = kLower, rank = kUnranked;
   };
+  enum Result { kLost, kWon, kMadeWay };  // in a report; the last without a duel of his own
   struct Prize {
     void Read(RowReader& in);
     bool IsFor(const Rung& best) const;
@@ -54,8 +55,8 @@ struct ArenaTable {
   std::vector<std::vector<Robot>> robots;
   std::vector<std::pair<Name, double>> gear;  // for each level beyond the fifth
   double power = 0;                           // for the square of a level
-  std::vector<Prize> pointPrizes;  // for so many duels of a day
-  std::vector<Prize> rankPrizes;   // for a rank that was reached
-  int dayTimes = 0;                // duels that a day allows
-  std::vector<double> prices;      // of each further one, in diamonds
+  std::vector<Prize> pointPrizes;             // for so many duels of a day
+  std::vector<Prize> rankPrizes;              // for a rank that was reached
+  int dayTimes = 0;                           // duels that a day allows
+  std::vector<double> prices;                 // of each further one, in diamonds
 };

@@ -71,12 +71,15 @@ struct Ladder {
     return Place{.robot = &RobotAt(place)};
   }
   // Whose place is taken gets the next one, and so on until one that no player holds. The last
-  // falls out.
-  void Rise(Account& player, int to) {
+  // falls out. Answers who has made way, from that place on.
+  std::vector<Account*> Rise(Account& player, int to) {
     players.erase(PlaceOf(player));
+    std::vector<Account*> pushed;
     for (Account* moved = &player; moved && to <= Last(); ++to) {
       moved = std::exchange(players[to], moved);
+      if (moved) pushed.push_back(moved);
     }
+    return pushed;
   }
 
   std::map<int, Account*> players;  // each other place has the robot of its row
@@ -107,8 +110,8 @@ struct Duellist {
   std::map<int, Place> offers;                 // by place, as its client shows them
   int turn = 0;                                // whoever asks again is offered others
   int foeRank = 0, foeSection = Rung::kLower;  // in the running duel; 0 = none
-  int foeUid = -1;        // 0 = the robot; below 0 = whoever is there, as accounts once had it
-  bool hasRisen = false;  // by it, into the upper section
+  int foeUid = 0;                              // 0 = the robot of that rank
+  bool hasRisen = false;                       // by it, into the upper section
   int bestRank = Rung::kUnranked, bestSection = Rung::kLower;
   std::set<int> ranks;         // whose prizes are taken
   std::vector<Table> reports;  // the newest last
@@ -279,12 +282,13 @@ void s_arena_fight(Account& me, int Section, int Rank) {
   EnterStage(me, *stage);
 }
 
-void Report(Account& me, bool isWon, const Rung& before, int foeRank, const Table& foe) {
+void Report(Account& me, ArenaTable::Result result, const Rung& before, int rankOfFoe,
+            const Table& foe) {
   constexpr std::size_t kMost = 20;
   const Rung now = RungOf(me);
   std::vector<Table>& reports = me.State<Duellist>().reports;
-  reports.push_back(Table{{"Result", isWon ? 1 : 0},
-                          {"Opponent", foeRank},
+  reports.push_back(Table{{"Result", +result},
+                          {"Opponent", rankOfFoe},
                           {"Section", now.section},
                           {"Rank", now.rank},
                           {"OldSection", before.section},
@@ -295,37 +299,46 @@ void Report(Account& me, bool isWon, const Rung& before, int foeRank, const Tabl
   if (reports.size() > kMost) reports.erase(reports.begin());
 }
 
+// The one who was fought may stand elsewhere by now, and somebody else on the place that is taken.
+void ReportToOthers(Account& me, bool isWon, Account* foe, int place,
+                    const std::vector<Account*>& pushed) {
+  const Table own = OpponentOf(me).hero;
+  const int rank = RungOf(me).rank;
+  if (foe && std::ranges::count(pushed, foe) == 0) {
+    Report(*foe, isWon ? ArenaTable::kLost : ArenaTable::kWon, RungOf(*foe), rank, own);
+  }
+  for (Account* const other : pushed) {
+    Report(*other, other == foe ? ArenaTable::kLost : ArenaTable::kMadeWay, Ladder::RungOf(place++),
+           rank, own);
+  }
+  if (!pushed.empty()) {
+    SendNews(*pushed.front(), text::Format("%s在竞技场夺走了你的名次", {me.role["Name"_n]}));
+  }
+}
+
 void Settle(Account& me, const DuelOver& duel) {
   Duellist& duellist = me.State<Duellist>();
   const int foeRank = std::exchange(duellist.foeRank, 0);
   if (duel.stage.type != STAGE_ARENA_TYPE || foeRank == 0) return;
   Ladder& ladder = LadderOf(me);
-  const int foePlace = Ladder::PlaceOf({duellist.foeSection, foeRank});
-  const std::optional<Place> there = ladder.At(foePlace);
-  if (!there) return;
-  Account* const foe = duellist.foeUid < 0 ? there->player : me.server.Find(duellist.foeUid);
-  const Ladder former = ladder;
-  if (duel.isWon && foePlace < ladder.PlaceOf(me)) ladder.Rise(me, foePlace);
-  const Rung before = Ladder::RungOf(former.PlaceOf(me)), now = RungOf(me);
+  const int place = Ladder::PlaceOf({duellist.foeSection, foeRank});
+  if (!ladder.At(place)) return;
+  const Rung before = RungOf(me);
+  std::vector<Account*> pushed;
+  if (duel.isWon && place < ladder.PlaceOf(me)) pushed = ladder.Rise(me, place);
+  const Rung now = RungOf(me);
   duellist.hasRisen = now.section > before.section;
   if (Ladder::PlaceOf(now) < Ladder::PlaceOf(duellist.Best())) {
     duellist.bestRank = now.rank;
     duellist.bestSection = now.section;
   }
   me.Send("c_arena_data_info"_n, {OwnInfo(me)});
-  Report(me, duel.isWon, before, foeRank,
-         (foe ? OpponentOf(*foe) : OpponentOf(Ladder::RobotAt(foePlace))).hero);
-  for (auto& [name, other] : me.server.Accounts()) {
-    if (&other == &me) continue;
-    const int place = former.PlaceOf(other);
-    const bool makesWay = ladder.PlaceOf(other) != place;
-    if (makesWay || &other == foe) {
-      Report(other, !duel.isWon, Ladder::RungOf(place), now.rank, OpponentOf(me).hero);
-    }
-    if (makesWay && place == foePlace) {
-      SendNews(other, text::Format("%s在竞技场夺走了你的名次", {me.role["Name"_n]}));
-    }
-    TellRank(other);  // its window may be open
+  Account* const foe = me.server.Find(duellist.foeUid);
+  Report(me, duel.isWon ? ArenaTable::kWon : ArenaTable::kLost, before, foeRank,
+         (foe ? OpponentOf(*foe) : OpponentOf(Ladder::RobotAt(place))).hero);
+  ReportToOthers(me, duel.isWon, foe, place, pushed);
+  for (auto& [name, other] : me.server.Accounts()) {  // their windows may be open
+    if (&other != &me) TellRank(other);
   }
   CountForQuests(me, "竞技场"_deed);
 }
