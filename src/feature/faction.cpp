@@ -312,15 +312,19 @@ void clsFactionDataMgr::ShowSignUp(clsCompBaseUI& view) {
                 view.Show("EnterBtn"_n, isIn);
               });
   const auto tick = [this, &view] {
-    const int left = Value(std::ceil(told.overtime - TimeMgr().GetTime())).Int();
-    view.SetText("ClockLab"_n, left > 0
-                                   ? text::Format("本场战斗还剩%02d:%02d", {left / 60, left % 60})
-                                   : "第一个人进入后，战斗就会开始");
+    const auto until = [](double end) { return Value(std::ceil(end - TimeMgr().GetTime())).Int(); };
+    const int left = until(told.overtime);
+    const int rests = told.battle.status == kOver ? until(told.battle.endtime) : 0;
+    view.SetText("ClockLab"_n,
+                 left > 0 ? text::Format("本场战斗还剩%02d:%02d", {left / 60, left % 60})
+                 : rests > 0 ? text::Format("上一场战斗刚刚结束，%d秒后可以再战", {rests})
+                             : "第一个人进入后，战斗就会开始");
   };
-  view.Follow({"c_zhenying_fight_own_info"_n}, tick);
+  view.Follow({"c_zhenying_fight_own_info"_n, "c_zhenying_fight_status"_n}, tick);
   view.CreateTimer("Clock"_n, 1, true, tick);
   view.Follow({"c_reconnect_flag"_n}, [] {
     for_caller().Send("s_zhenying_fight_join_num"_n);
     for_caller().Send("s_zhenying_fight_get_own_info"_n);
+    for_caller().Send("s_zhenying_fight_get_status"_n);
   });
 }

@@ -255,9 +255,18 @@ TEST_F(LobbyTest, AResultGoesWhenTheNextBattleBegins) {
   Seconds(601);
   enterThere();
   Both(2);
-  EXPECT_TRUE(other->Shows("上一场战斗刚刚结束，请稍候一分钟"));
+  EXPECT_TRUE(other->Shows("秒后可以再战"));
+  Both(5);
+  EXPECT_FALSE(other->Shows("秒后可以再战"));
+  {
+    const Client::Scope there(other->client);
+    ShowFactionSignUpView();
+  }
+  Both(1);
+  EXPECT_TRUE(other->Shows("秒后可以再战"));
   EXPECT_TRUE(Shows("战斗结束"));
-  Seconds(61);
+  Both(61);
+  EXPECT_TRUE(other->Shows("第一个人进入后，战斗就会开始"));
   enterThere();
   Both(5);
   EXPECT_FALSE(Shows("战斗结束"));
@@ -271,9 +280,16 @@ TEST_F(LobbyTest, AClockThatIsSetBackMakesNeitherBattleNorRestLonger) {
   Seconds(1);
   stage::Leave(stage::LeaveFrom::Exit);
   ASSERT_TRUE(Until(IsInLobby));
+  Join("guest");
+  {
+    const Client::Scope there(other->client);
+    ShowFactionSignUpView();
+  }
+  Both(1);
   client.host.time.SetWall(client.host.time.Wall() - 24 * 60 * 60);
-  Seconds(2);
+  Both(3);
   EXPECT_LE(FactionDataMgr().GetBattleStatusData().endtime - TimeMgr().GetTime(), 600);
+  EXPECT_TRUE(other->Shows("本场战斗还剩09:5"));
   EXPECT_TRUE(FactionDataMgr().NeedsOtherCompanion());
   Seconds(60);
   EXPECT_FALSE(FactionDataMgr().NeedsOtherCompanion());

@@ -4,6 +4,7 @@
 #include "sim/practice/factionBattle.h"
 
 #include <algorithm>
+#include <cmath>
 #include <set>
 
 #include "base/keyedTimers.h"
@@ -12,6 +13,7 @@
 #include "combat/battle/stage/stageRow.h"
 #include "combat/simulation.h"
 #include "core/tableTools.h"
+#include "core/text.h"
 #include "feature/faction.h"
 #include "feature/factionRow.h"
 #include "record/sheetRows.h"
@@ -148,15 +150,28 @@ void s_zhenying_fight_get_own_info(Account& me) {
                                           HasToWait(me) ? 1 : 0, isOn ? EndOfBattle(battle) : 0});
 }
 
+bool IsHere(Account& account) {
+  return account.IsOnline() && account.State<FactionMember>().isInLobby;
+}
+
+// The result of the last battle stays for those who still look at it. Until then no other begins.
+bool IsResultSeen(PracticeServer& server) {
+  return server.State<FactionBattle>().status == Mgr::kOver &&
+         std::ranges::any_of(server.Accounts(), [](auto& entry) { return IsHere(entry.second); });
+}
+
 void s_zhenying_fight_get_status(Account& me) {
   const FactionBattle& battle = BattleOf(me);
-  me.Send("c_zhenying_fight_status"_n, {battle.status, battle.start, battle.end});
+  const bool isFree = battle.status == Mgr::kOver && !IsResultSeen(me.server);
+  me.Send("c_zhenying_fight_status"_n,
+          {isFree ? +Mgr::kNoBattle : battle.status, battle.start, battle.end});
 }
 
 void s_zhenying_fight_sign_up(Account& me) {
   FactionMember& member = me.State<FactionMember>();
   if (!member.id) return me.Refuse();
   member.isSignedUp = true;
+  s_zhenying_fight_get_status(me);
   s_zhenying_fight_get_own_info(me);
   TellSignedUp(me.server);
 }
@@ -185,7 +200,7 @@ void CloseBattle(PracticeServer& server) {
   }
   constexpr std::size_t kMostBattles = 20;
   const FactionBattle& battle = server.State<FactionBattle>();
-  FactionWeek::Battle over{.time = battle.start, .scores = battle.scores};
+  FactionWeek::Battle over{.time = Happened(battle.start), .scores = battle.scores};
   for (const int id : {Mgr::AngelFactionID, Mgr::DemonFactionID}) over.scores.try_emplace(id, 0);
   for (const auto& [uid, figures] : battle.figures) {
     if (figures.HasFought()) over.points[uid] = figures.All();
@@ -213,7 +228,9 @@ void GoOn(PracticeServer& server, int status) {
   battle.status = status;
   battle.start = PracticeServer::Now();
   battle.end = battle.start + SecondsOf(status);
-  battle.lobby.Tell("c_zhenying_fight_status"_n, {status, battle.start, battle.end});
+  for (auto& [name, account] : server.Accounts()) {
+    if (account.State<FactionMember>().isSignedUp) s_zhenying_fight_get_status(account);
+  }
   if (status == Mgr::kNoBattle) return;
   if (status == Mgr::kOver) {
     CloseBattle(server);
@@ -235,10 +252,6 @@ bool HasMonsters(const FactionBattle& battle) {
     if (object["Kind"_n] == "Monster"_n) return true;
   }
   return false;
-}
-
-bool IsHere(Account& account) {
-  return account.IsOnline() && account.State<FactionMember>().isInLobby;
 }
 
 void TellScores(Account& me) {
@@ -362,11 +375,9 @@ void s_zhenying_enter_stage(Account& me) {
     s_zhenying_fight_get_own_info(me);
     return me.Refuse("战场已满，请等候空位");
   }
-  // The result of the last one stays for those who still look at it.
-  const bool isSeen =
-      std::ranges::any_of(me.server.Accounts(), [](auto& entry) { return IsHere(entry.second); });
-  if (battle.status == Mgr::kOver && isSeen) {
-    return me.Refuse("上一场战斗刚刚结束，请稍候一分钟");
+  if (IsResultSeen(me.server)) {
+    const double left = std::ceil(battle.end - PracticeServer::Now());
+    return me.Refuse(text::Format("上一场战斗刚刚结束，%d秒后可以再战", {left}));
   }
   if (battle.status == Mgr::kNoBattle || battle.status == Mgr::kOver) {
     battle.scores.clear();
@@ -558,6 +569,7 @@ void s_challenge_player(Account& me, double uid) {
 void FollowClock(Account& me, const ClockSet& /*event*/) {
   ResumeBattle(me.server);
   s_zhenying_fight_get_status(me);
+  s_zhenying_fight_get_own_info(me);
   TellCompanions(me);
 }
 
