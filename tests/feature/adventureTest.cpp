@@ -141,6 +141,14 @@ TEST_F(AdventureTest, WithoutWhomItHasMetItIsOverForAll) {
   EXPECT_TRUE(mate.Shows("队长已离开") && !mate.Shows("离开队伍"));
 }
 
+TEST_F(AdventureTest, AClockThatIsSetBackLetsNobodyWaitLongerForACaptainWhoHasGone) {
+  MeetForIt();
+  serverMessages().Handle("c_close_connection", {"已注销"});
+  Both(2);
+  client.host.time.SetWall(client.host.time.Wall() - 24 * 60 * 60);
+  EXPECT_TRUE(BothUntil([&] { return mate.Shows("队长已离开"); }, 20 * 30));
+}
+
 TEST_F(AdventureTest, ACaptainWhoseLinkDropsComesBackAndLeads) {
   MeetForIt();
   const auto count = [] { return TeamMgr().GetMemberUids().size(); };

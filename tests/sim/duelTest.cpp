@@ -207,6 +207,8 @@ TEST_F(DuelTest, ASearchCanBeStoppedAndEndsWithItsWindowTheLinkOrByItself) {
   Both(60);
 
   Tap("开始匹配");
+  Both(15);
+  client.host.time.SetWall(client.host.time.Wall() - 24 * 60 * 60);  // it takes no day longer
   ASSERT_TRUE(BothUntil([&] { return Shows("现在没有人在等对手"); }, 40 * 30));
   EXPECT_TRUE(Shows("开始匹配"));
 }

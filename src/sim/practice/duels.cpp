@@ -9,6 +9,7 @@
 #include "feature/battlefieldRow.h"
 #include "record/sheetRows.h"
 #include "sim/practice/battlefield.h"
+#include "sim/practice/clock.h"
 #include "sim/practice/growth/companions.h"
 #include "sim/practice/home/missions.h"
 #include "sim/practiceServer.h"
@@ -87,7 +88,7 @@ void MatchSeekers(PracticeServer& server) {
     BeginDuel(one, other);
   }
   const double longest = DuelRules::kTable->MaxMatchTime;
-  if (seekers.empty() || PracticeServer::Now() < seekers[0].since + longest) return;
+  if (seekers.empty() || PracticeServer::Now() < ComesWithin(seekers[0].since) + longest) return;
   Account& alone = *seekers[0].player;
   StopSearch(alone);
   alone.Refuse("现在没有人在等对手。再打开一个窗口，就能和另一个账号决斗");

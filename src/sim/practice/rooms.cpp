@@ -16,6 +16,7 @@
 #include "feature/play/adventures.h"
 #include "record/feedbackRow.h"
 #include "sim/practice/activity/christmas.h"
+#include "sim/practice/clock.h"
 #include "sim/practice/guild/dungeon.h"
 #include "sim/practice/guild/guild.h"
 #include "sim/practice/play/adventures.h"
@@ -334,7 +335,8 @@ bool SendAway(Account& me) {
   Room* const room = RoomOf(me);
   if (!room || !me.IsInCity()) return false;
   const bool isOver = room->guide && !StageOfAdventure(*room->guide, room->adventure);
-  const bool isLost = room->MissesGuide() && PracticeServer::Now() >= room->waitsUntil;
+  const bool isLost =
+      room->MissesGuide() && PracticeServer::Now() >= ComesWithin(room->waitsUntil, kToComeBack);
   const std::string barrier = isOver   ? kAdventureOver
                               : isLost ? "队长已离开，队伍解散了"
                                        : BarrierToRoom(me, *room);
