@@ -166,7 +166,7 @@ TEST_F(GuildSpyingTest, ADuelOfLastWeekFellsNobodyInThis) {
   Both(5);
   Tap({640, 600});
   Both(3);
-  EXPECT_TRUE(Shows("新的一周已经开始，这场刺探不再计分"));
+  EXPECT_TRUE(Shows("新的一周已经开始，这场胜利不再计入"));
   EXPECT_TRUE(Shows("0/3"));
   EXPECT_FALSE(Shows("1/3"));
 }

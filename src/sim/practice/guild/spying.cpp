@@ -328,7 +328,7 @@ void KeepSpyWounds(Account& me, const WoundsToKeep& wounds) {
 
 void GoBackUncounted(Account& me) {
   GoBack(me);
-  me.Inform("新的一周已经开始，这场刺探不再计分");
+  me.Inform("新的一周已经开始，这场胜利不再计入");
 }
 
 // For the guild that it was fought for, unless a week has begun meanwhile: others stand guard then.
@@ -336,7 +336,7 @@ void SettleSpying(Account& me, const DuelOver& duel) {
   if (duel.stage.type != STAGE_GUILD_PVP_TYPE) return;
   const SpyDuel fought = std::exchange(me.State<SpyDuel>(), {});
   const bool isOfThisWeek = PracticeServer::WeekOf(fought.day) == PracticeServer::ThisWeek();
-  if (fought.day && !isOfThisWeek) me.run->leadsBack = GoBackUncounted;
+  if (duel.isWon && !isOfThisWeek) me.run->leadsBack = GoBackUncounted;
   const Guild* const guild = isOfThisWeek ? FindGuild(me.server, fought.guild) : nullptr;
   SpyRound* const round = guild ? &SpyRoundOf(me.server, *guild) : nullptr;
   SpiedGuild* const target = round ? round->Find(fought.target) : nullptr;
