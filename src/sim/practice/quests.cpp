@@ -277,11 +277,12 @@ bool MayRise(Account& me, const Value& companion, std::string_view condition) {
       return !TalentStepAfter(talent, LevelIn(TalentsOf(me), talent)).isDone;
     });
   }
-  if (condition != "技能升级") return true;
-  const LearntLevels learnt = SkillsOf(me);
-  return std::ranges::any_of(SkillsOf(id), [&](int skill) {
-    return !SkillStepAfter(skill, learnt.at(skill), level).isDone;
-  });
+  if (condition == "技能升级") {
+    return std::ranges::any_of(SkillsOf(id), [&, learnt = SkillsOf(me)](int skill) {
+      return !SkillStepAfter(skill, learnt.at(skill), level).isDone;
+    });
+  }
+  return true;  // all else has no end
 }
 
 // All that have joined are at the top.
