@@ -110,8 +110,8 @@ void clsExplorePlayScene::InitUi() {
   // The hero's place in the arena tells which robots he meets.
   for_caller().Send("s_mercenary_pos_get"_n);
   for_caller().Send("s_arena_info"_n);
-  networkMgr().SendPto("s_get_arena_data"_n, {"c_get_arena_data"_n},
-                       {[] { for_caller().Send("s_arena_get_opponent"_n); }});
+  const auto askForOpponents = [] { for_caller().Send("s_arena_get_opponent"_n); };
+  networkMgr().SendPto("s_get_arena_data"_n, {"c_get_arena_data"_n}, {askForOpponents});
   if (const auto isWon = ExploreData().GetFightResultFlag()) FightResult(*isWon);
 }
 
