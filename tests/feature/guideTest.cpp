@@ -458,6 +458,19 @@ TEST_F(GuideTest, WhatIsGivenLightsTheForceAndIsPutOnInTheFactory) {
   EXPECT_TRUE(bag().GetItemDataById(kRing)->IsWorn());
 }
 
+TEST_F(GuideTest, ARequestDoesNotEndTheLessonThatPointsAtWhomToAsk) {
+  Ask("s_guide_finish", {Table(), Table::List({1032})});
+  Ask("s_wizcmd", {"$level 12"});
+  ClosePopups();
+  practiceServer().OpenAccount("anna");
+  Account& anna = practiceServer().Accounts().at("anna");
+  ShowFriendMainView();
+  Seconds(1);
+  ASSERT_TRUE(Shows("想认识的人都在这一页"));
+  practiceServer().Act(anna, "s_friend_apply"_n, {UserMgr().HEROUID});
+  Obey(1702);
+}
+
 // Two accounts have all features, so that all lessons wait at once. One of them leaves each by
 // closing its window.
 TEST_F(GuideTest, NoLessonKeepsTheOthersWaiting) {
