@@ -233,7 +233,7 @@ TEST_F(RuleTest, AFunctionWithANumberAlsoHasItsOwnName) {
   EXPECT_EQ(Run("Cost(OP, 7) == 2(OP, 7) and Cost(OP, 8)"), "80");
   WriteSpells("[7] = {},\n[8] = { Cast = do\nCots(OP, 7) end }");
   EXPECT_THAT(setting().CheckTables(),
-              ElementsAre("script/setting/test_spells.cfg:3: [8].Cast: unknown entry Cots"));
+              ElementsAre("script/setting/test_spells.cfg:3: [8].Cast: unknown function Cots"));
 }
 
 TEST_F(RuleTest, ErrorsNameTheRuleAndWhatIsMissing) {
@@ -254,7 +254,7 @@ TEST_F(RuleTest, ErrorsNameTheRuleAndWhatIsMissing) {
 
 TEST_F(RuleTest, TheTableCheckTellsWhatDoesNotFitTheBook) {
   const std::pair<const char*, const char*> cases[] = {
-      {"没有(1)", "unknown entry 没有"},
+      {"没有(1)", "unknown function 没有"},
       {"说话()", "wrong number of arguments for 说话: 0 instead of 1 to 2"},
       {"说话(XP)", "unknown name XP"},
       {"说话(arg1)", "unknown name arg1"},

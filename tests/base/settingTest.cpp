@@ -151,7 +151,7 @@ TEST_F(SettingTest, CheckFindsEveryMistake) {
   EXPECT_THAT(setting().CheckTables(),
               ElementsAre("script/setting/buff/a.cfg:2: key 1 is given twice",
                           "script/setting/buff/b.cfg:3: key 1 is given twice",
-                          "script/setting/ai_cfg.cfg:1: a: unknown entry 没有",
+                          "script/setting/ai_cfg.cfg:1: a: unknown function 没有",
                           "script/setting/buff/b.cfg:1: Rows[2]: wrong number of arguments for "
                           "floor: 2 instead of 1"));
   Write("maps/7", "NpcInfo = {");  // what its rows are needed for would be told, too

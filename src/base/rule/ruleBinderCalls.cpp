@@ -33,7 +33,7 @@ RuleNode RuleBinder::Call(const RuleSyntax& syntax) {
   const RuleEntry* const entry = m_Book.Find(syntax.value);
   if (!entry && m_Book.level && syntax.value == "lv"_n) return ByLevel(syntax);
   if (!entry && m_Book.isForFormulas && syntax.value.IsText()) return Formula(syntax);
-  if (!entry) return Mistake(syntax, "unknown entry " + syntax.value.ToText());
+  if (!entry) return Mistake(syntax, "unknown function " + syntax.value.ToText());
 
   std::vector<RuleNode> arguments;
   for (const RuleSyntax& part : syntax.parts) arguments.push_back(Expression(part));

@@ -116,7 +116,7 @@ Value RuleEntries::Call(const Value& key, void* context, const Args& args) {
   auto call = m_Calls.find(key);
   if (call == m_Calls.end()) {
     const RuleEntry* const entry = Find(key);
-    if (!entry) Fail("unknown entry " + key.ToText());
+    if (!entry) Fail("unknown function " + key.ToText());
     RowReader in;
     RuleNode bound = RuleBinder(*this, in).BindCallFromCode(key, *entry);
     if (!in.mistakes.empty()) Fail(in.mistakes.front().Describe());
