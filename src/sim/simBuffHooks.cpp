@@ -46,7 +46,7 @@ void ChangeAttribute(Context& c, Name counter, double value) {
   c.owner.buffs.HoldCounter(c.buff, counter, value);
 }
 void GiveInvulnerability(Context& c) { c.owner.buffs.HoldNoHurt(c.buff); }
-void GiveArmour(Context& c) { c.owner.buffs.HoldNoHitAct(c.buff); }
+void GiveSuperArmour(Context& c) { c.owner.buffs.HoldNoHitAct(c.buff); }
 void RaiseShield(Context& c, std::optional<Name> kind, double percent) {
   if (kind == "最大生命"_n)
     c.buff.args.AbsorbValue += std::floor(c.owner.GetMaxHp() * percent / 100);
@@ -161,7 +161,7 @@ void Context::Describe(RuleBook<Context>& book) {
   book.Add<ChangeAttribute>(5);
   book.Add<EndBuff>(11);
   book.Add<GiveInvulnerability>(34);
-  book.Add<GiveArmour>(36);
+  book.Add<GiveSuperArmour>(36);
   book.Add<HasBuff>(49);
   book.Add<RaiseShield>(55, {0});
   book.Add<AddBuffByParam>(58, {nil});

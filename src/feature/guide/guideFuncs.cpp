@@ -71,7 +71,7 @@ bool CanLearn(Id<MercenarySheetRow> companion) {
   return record && !UserMgr().Hero()->KnowsAll(*record);
 }
 // By the place that the piece has in the companion's next rank.
-bool WearsPiece(Id<MercenarySheetRow> companion, int slot) {
+bool WearsForNextRank(Id<MercenarySheetRow> companion, int slot) {
   const Ref<clsMercenaryData> record = UserMgr().Hero()->FindMercenary(companion.Int());
   const CompanionRankRow* const next =
       record ? CompanionRankRow::After(record->GetRankLv()) : nullptr;
@@ -114,8 +114,8 @@ bool WeaponHasRune() {
 }
 int Captain() { return UserMgr().Hero()->GetUseMid().Int(); }
 // The first of the captain's, which their window shows.
-bool HasRaisedSkill() { return learnt().GetSkillLevelById(SkillsOf(Captain()).front()) > 1; }
-bool HasTalent() { return learnt().GetGiftLevelById(TalentsOf(Captain()).front()) > 0; }
+bool CaptainHasRaisedSkill() { return learnt().GetSkillLevelById(SkillsOf(Captain()).front()) > 1; }
+bool CaptainHasTalent() { return learnt().GetGiftLevelById(TalentsOf(Captain()).front()) > 0; }
 bool WearsFashion(Id<MercenarySheetRow> companion, Id<ItemRow> fashion) {
   const Ref<clsMercenaryData> record = UserMgr().Hero()->FindMercenary(companion.Int());
   const Ref<clsItemData> worn = record ? bag().GetItemDataByUid(record->GetFashion()) : nullptr;
@@ -143,8 +143,8 @@ bool IsPreviousStepSkipped(GuideContext& c) { return c.guide.APILastStepFinish(t
 bool IsScene(Name name) { return sceneMgr().IsCurScene(name.Text()); }
 bool IsTopView(const ViewCall& view) { return uiMgr().GetCurUiName() == view.key; }
 bool IsAnyViewOpen() { return !uiMgr().GetCurUiName().Empty(); }
-bool IsAnyScreenOpen() { return !uiMgr().GetLastUiViewFile().Empty(); }
-bool IsScreen(Id<GuideWidgetRow> view) { return uiMgr().GetLastUiViewFile() == view->UiFile; }
+bool IsAnyPageOpen() { return !uiMgr().GetLastUiViewFile().Empty(); }
+bool IsOnPage(Id<GuideWidgetRow> view) { return uiMgr().GetLastUiViewFile() == view->UiFile; }
 using Panel = clsNpcTalkMgr::Panel;
 bool IsInNpcDialog() { return NpcTalkMgr().GetPanel() == Panel::Dialog; }
 bool IsInNpcMenu() { return NpcTalkMgr().GetPanel() == Panel::Menu; }
@@ -234,8 +234,8 @@ void GuideContext::Describe(RuleBook<GuideContext>& book) {
   book.Add<GuideApi::IsScene>(13);
   book.Add<GuideApi::IsTopView>(14);
   book.Add<GuideApi::IsAnyViewOpen>(15);
-  book.Add<GuideApi::IsAnyScreenOpen>(16);
-  book.Add<GuideApi::IsScreen>(17);
+  book.Add<GuideApi::IsAnyPageOpen>(16);
+  book.Add<GuideApi::IsOnPage>(17);
   book.Add<GuideApi::ScrollTo>(18, {false});
   book.Add<GuideApi::ScrollFeatures>(19);
   book.Add<GuideApi::ScrollMethods>(20);
@@ -257,7 +257,7 @@ void GuideContext::Describe(RuleBook<GuideContext>& book) {
   book.Add<GuideApi::IsInNpcTalk>(36);
   book.Add<GuideApi::IsInAutoMove>(37);
   book.Add<GuideApi::HasRuneIn>(38);
-  book.Add<GuideApi::WearsPiece>(39);
+  book.Add<GuideApi::WearsForNextRank>(39);
   book.Add<GuideApi::HasCompanion>(40);
   book.Add<GuideApi::IsInLineUp>(41);
   book.Add<GuideApi::WearsFashion>(42);
@@ -267,8 +267,8 @@ void GuideContext::Describe(RuleBook<GuideContext>& book) {
   book.Add<GuideApi::CanLearn>(46);
   book.Add<GuideApi::WeaponHasRune>(47);
   book.Add<GuideApi::CompanionHasBadge>(48, {0});
-  book.Add<GuideApi::HasRaisedSkill>(49);
-  book.Add<GuideApi::HasTalent>(50);
+  book.Add<GuideApi::CaptainHasRaisedSkill>(49);
+  book.Add<GuideApi::CaptainHasTalent>(50);
   book.Add<GuideApi::HasDoneLoopTask>(51);
   book.Add<GuideApi::HasRankedUp>(52);
   book.Add<GuideApi::HasFriend>(53);

@@ -60,7 +60,7 @@ TEST_F(BuffMgrTest, WhatABuffHoldsEndsWithIt) {
   BeginWith({R"(EffectId = { 990001 }, EffectPlayPoint = { "base" }, [1] = {
     EventOnCreate = do
       ChangeAttribute("增加全伤害加成", 10 + BUFF.TalentValue)
-      GiveInvulnerability(); GiveArmour(); StopAi(); RaiseShield("最大生命", 10)
+      GiveInvulnerability(); GiveSuperArmour(); StopAi(); RaiseShield("最大生命", 10)
     end,
     EventOnDestroy = do ChangeAttribute("增加全伤害加成", 50) end })",
              R"([1] = { EventOnCreate = do StopAi() end })"});
@@ -273,7 +273,7 @@ TEST_F(BuffMgrTest, ASetBonusComesWithTheStageAndAgainAfterADeath) {
       BeginWith({R"(DriveType = 3, OnStageTypeEvent = true, OnFighterRebornEvent = true,
     [1] = { EventTrigger = when EntersStage() or Revives(),
             EffectTrigger = do GiveBuffTo("自己", 2) end })",
-                 R"([1] = { EventOnCreate = do GiveArmour() end })"});
+                 R"([1] = { EventOnCreate = do GiveSuperArmour() end })"});
   Add(hero, 1);
   EXPECT_EQ(Held(hero), "1 2");
   hero.DoDead();

@@ -67,21 +67,21 @@ void StartAi(BuffContext& c) { OnDecided<&clsBuffObj::StartObjectAi>(c); }
 void GiveInvulnerability(BuffContext& c) { OnDecided<&clsBuffObj::OnSetNoHurt>(c); }
 void EndInvulnerability(BuffContext& c) { OnDecided<&clsBuffObj::OnResetNoHurt>(c); }
 
-void GiveArmour(BuffContext& c) {
+void GiveSuperArmour(BuffContext& c) {
   if (clsBuffObj* const buff = c.Decided()) buff->OnNoHitAct(Needed(c.OP));
 }
 
-void EndArmour(BuffContext& c) {
+void EndSuperArmour(BuffContext& c) {
   if (clsBuffObj* const buff = c.Decided()) buff->OnResetNoHitAct(Needed(c.OP));
 }
 
-void SetOwnArmour(const BuffContext& c, bool isOn) {
+void SetLastingSuperArmour(const BuffContext& c, bool isOn) {
   if (!c.OP) return;
   c.OP->SetDefaultNoHitAct(isOn);
   c.OP->SetNoHitAct(isOn);
 }
-void GiveOwnArmour(BuffContext& c) { SetOwnArmour(c, true); }
-void EndOwnArmour(BuffContext& c) { SetOwnArmour(c, false); }
+void GiveLastingSuperArmour(BuffContext& c) { SetLastingSuperArmour(c, true); }
+void EndLastingSuperArmour(BuffContext& c) { SetLastingSuperArmour(c, false); }
 
 // ---- What hits and launches do
 
@@ -163,8 +163,8 @@ void AddControlEffects(EffectBook& book) {
   book.Add<ResetSpeed>(28);
   book.Add<GiveInvulnerability>(34);
   book.Add<EndInvulnerability>(35);
-  book.Add<GiveArmour>(36);
-  book.Add<EndArmour>(37);
+  book.Add<GiveSuperArmour>(36);
+  book.Add<EndSuperArmour>(37);
   book.Add<InterruptSkill>(44);
   book.Add<StopAi>(45);
   book.Add<StartAi>(46);
@@ -172,8 +172,8 @@ void AddControlEffects(EffectBook& book) {
   book.Add<EndTaunt>(60);
   book.Add<AddThreat>(61);
   book.Add<SubThreat>(62);
-  book.Add<EndOwnArmour>(70);
-  book.Add<GiveOwnArmour>(71);
+  book.Add<EndLastingSuperArmour>(70);
+  book.Add<GiveLastingSuperArmour>(71);
   book.Add<StartDrift>(73);
   book.Add<EndDrift>(74);
   book.Add<GiveBounceProtection>(75);

@@ -35,9 +35,9 @@ clsBaseFighter* Chosen(const BuffContext& c, Name who) {
 // ---- Adding
 
 // The values from the delay on follow those of the source as parameters, or are tables.
-void AddBuffOfSameSource(BuffContext& c, const Value& targets, Id<BuffRow> buff,
-                         const BuffValues& delay, const BuffValues& second, const BuffValues& third,
-                         const BuffValues& fourth) {
+void AddBuffAtSameLevel(BuffContext& c, const Value& targets, Id<BuffRow> buff,
+                        const BuffValues& delay, const BuffValues& second, const BuffValues& third,
+                        const BuffValues& fourth) {
   const Value& kind = c.BUFF.args.Param1;
   const bool hasTwo =
       kind == "ShenJi"_n || kind == "Skill"_n || kind == "WeaponSkill"_n || kind == "Missile"_n;
@@ -179,7 +179,7 @@ double ReadGauge(BuffContext& c, clsBaseFighter* fighter, Id<BuffRow> gauge) {
 }  // namespace
 
 void AddGrantEffects(EffectBook& book) {
-  book.Add<AddBuffOfSameSource>(1, {kNil, kNil, kNil, kNil});
+  book.Add<AddBuffAtSameLevel>(1, {kNil, kNil, kNil, kNil});
   book.Add<AddBuff>(2, {0});
   book.Add<EndOwnGrants>(10, {BuffReason::kByHook});
   book.Add<EndBuff>(11, {BuffReason::kByHook, false});

@@ -142,9 +142,9 @@ void RunOwnSkillHit(BuffContext& c) {
   SkillFuncs::RunSkillEffect("update"_n, args.CasterFid, c.owner.GetObjUid(), args.SkillId);
 }
 
-void ArmOnHitSkill(BuffContext& c, Id<SkillInfo> skill, const SkillValues& SkillParam,
-                   const OneOrList<int>& OnAttackId, double TriggerChance, double SkillCd,
-                   bool IsEnable) {
+void ArmSkillForOwnHits(BuffContext& c, Id<SkillInfo> skill, const SkillValues& SkillParam,
+                        const OneOrList<int>& OnAttackId, double TriggerChance, double SkillCd,
+                        bool IsEnable) {
   c.owner.passives.EnableSkillOnLocalAttack({.SkillId = skill.Int(),
                                              .SkillParam = SkillParam.given,
                                              .OnAttackId = OnAttackId,
@@ -167,7 +167,7 @@ void AddSkillEffects(EffectBook& book) {
   book.Add<SummonBySkill>(106, {kNil, kNil, kNil, kNil, kNil});
   book.Add<CallCastSkillFunc>(107, {kNil});
   book.Add<CallHitSkillFunc>(108, {kNil});
-  book.Add<ArmOnHitSkill>(110, {0, 100, 0, true});
+  book.Add<ArmSkillForOwnHits>(110, {0, 100, 0, true});
   book.Add<CallByName>(111, {kNil, kNil, kNil, kNil});
 }
 
