@@ -272,6 +272,26 @@ TEST_F(LobbyTest, AResultGoesWhenTheNextBattleBegins) {
   EXPECT_FALSE(Shows("战斗结束"));
 }
 
+TEST_F(LobbyTest, TheNextBattleWaitsOnlyWhileSomebodyLooksAtTheResult) {
+  EnterAlone();
+  Join("guest");
+  {
+    const Client::Scope there(other->client);
+    for_caller().Send("s_zhenying_join", {+Mgr::DemonFactionID});
+    for_caller().Send("s_zhenying_fight_sign_up");
+    ShowFactionSignUpView();
+  }
+  Both(602);
+  EXPECT_TRUE(Shows("1. 老兵") && !Shows("旅人"));  // who was not there has no rank
+  EXPECT_TRUE(other->Shows("秒后可以再战"));
+  client.host.dev.CloseSocket();
+  Both(5);
+  EXPECT_TRUE(other->Shows("秒后可以再战"));
+  for_caller().Send("s_leave_zhenying_fight_stage");
+  Both(2);
+  EXPECT_TRUE(other->Shows("第一个人进入后，战斗就会开始"));
+}
+
 TEST_F(LobbyTest, AClockThatIsSetBackMakesNeitherBattleNorRestLonger) {
   EnterAlone();
   networkMgr().SendPto("s_challenge_monster", {"c_enter_place"}, {}, {MonsterHere()});

@@ -66,16 +66,18 @@ void TellFaction(Account& me) {
            due ? FactionPositionRow::For(member.weeks.at(due)).id : next});
 }
 
-Table RankMembers(PracticeServer& server, int page, const Closure<double(Account&)>& figure) {
+Table RankMembers(PracticeServer& server, int page,
+                  const Closure<std::optional<double>(Account&)>& figure) {
   constexpr int kRanksOfPage = 10;
   std::vector<Table> rows;
   for (auto& [name, account] : server.Accounts()) {
     const int id = account.State<FactionMember>().id;
-    if (!id) continue;
+    const std::optional<double> score = id ? figure(account) : std::nullopt;
+    if (!score) continue;
     rows.push_back(Table{{"uid", account.Uid()},
                          {"name", account.role["Name"_n]},
                          {"zy_uid", id},
-                         {"score", figure(account)}});
+                         {"score", *score}});
   }
   std::ranges::stable_sort(rows, std::greater(),
                            [](const Table& row) { return row["score"_n].Number(); });

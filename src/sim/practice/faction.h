@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <set>
 #include <vector>
 
@@ -61,5 +62,6 @@ struct FactionWeek {
 };
 
 void TellFaction(Account& me);
-// The best of all members by some figure.
-Table RankMembers(PracticeServer& server, int page, const Closure<double(Account&)>& figure);
+// The best of all members who have some figure.
+Table RankMembers(PracticeServer& server, int page,
+                  const Closure<std::optional<double>(Account&)>& figure);

@@ -88,8 +88,17 @@ Table CountMembers(PracticeServer& server, const Counts& counts) {
   return list;
 }
 
+bool IsHere(Account& account) {
+  return account.IsOnline() && account.State<FactionMember>().isInLobby;
+}
+
+// Of those who take part.
 Table ScoreRanks(PracticeServer& server, int page) {
-  return RankMembers(server, page, [](Account& account) { return FiguresOf(account).All(); });
+  return RankMembers(server, page, [](Account& account) -> std::optional<double> {
+    const FactionBattle::Figures& figures = FiguresOf(account);
+    if (!IsHere(account) && !figures.HasFought()) return {};
+    return figures.All();
+  });
 }
 
 int RankInBattle(Account& me) {
@@ -150,10 +159,6 @@ void s_zhenying_fight_get_own_info(Account& me) {
                                           HasToWait(me) ? 1 : 0, isOn ? EndOfBattle(battle) : 0});
 }
 
-bool IsHere(Account& account) {
-  return account.IsOnline() && account.State<FactionMember>().isInLobby;
-}
-
 // The result of the last battle stays for those who still look at it. Until then no other begins.
 bool IsResultSeen(PracticeServer& server) {
   return server.State<FactionBattle>().status == Mgr::kOver &&
@@ -165,6 +170,12 @@ void s_zhenying_fight_get_status(Account& me) {
   const bool isFree = battle.status == Mgr::kOver && !IsResultSeen(me.server);
   me.Send("c_zhenying_fight_status"_n,
           {isFree ? +Mgr::kNoBattle : battle.status, battle.start, battle.end});
+}
+
+void TellStatus(PracticeServer& server) {
+  for (auto& [name, account] : server.Accounts()) {
+    if (account.State<FactionMember>().isSignedUp) s_zhenying_fight_get_status(account);
+  }
 }
 
 void s_zhenying_fight_sign_up(Account& me) {
@@ -228,9 +239,7 @@ void GoOn(PracticeServer& server, int status) {
   battle.status = status;
   battle.start = PracticeServer::Now();
   battle.end = battle.start + SecondsOf(status);
-  for (auto& [name, account] : server.Accounts()) {
-    if (account.State<FactionMember>().isSignedUp) s_zhenying_fight_get_status(account);
-  }
+  TellStatus(server);
   if (status == Mgr::kNoBattle) return;
   if (status == Mgr::kOver) {
     CloseBattle(server);
@@ -358,7 +367,7 @@ void GoToLobby(Account& me) {
   SetCamp(me, true);
   if (!HasMonsters(battle)) FillLobby(battle);
   ReleaseFoe(me);
-  me.Send("c_zhenying_fight_status"_n, {battle.status, battle.start, battle.end});
+  TellStatus(me.server);  // a result may have one more who looks at it
   me.EnterTown(battle.lobby, PlaceInLobby(me));
   TellCompanions(me);
   TellFightStatus(me);
@@ -395,13 +404,19 @@ void TakeOldCaptain(Account& me) {
   if (canLead && me.role["UseMid"_n] != captain) MakeCaptain(me, captain);
 }
 
+// After the last one who has looked at a result the next battle can begin.
+void FreeSeat(Account& me) {
+  OfferSeat(me);
+  TellStatus(me.server);
+}
+
 void NoteTown(Account& me, const SceneEntered& /*event*/) {
   if (!me.Town()) return;
   const bool isHere = me.Town() == &BattleOf(me).lobby;
   const bool wasHere = std::exchange(me.State<FactionMember>().isInLobby, isHere);
   if (isHere) return;
   TakeOldCaptain(me);
-  if (wasHere) OfferSeat(me);
+  if (wasHere) FreeSeat(me);
 }
 
 bool ReturnToLobby(Account& me) {
@@ -577,7 +592,7 @@ void FollowClock(Account& me, const ClockSet& /*event*/) {
 void LoseFight(Account& me, const LinkLost& /*event*/) {
   const FactionMember& member = me.State<FactionMember>();
   if (member.foe) SetFightStatus(BattleOf(me), member.foe, 1);
-  if (member.isInLobby) OfferSeat(me);
+  if (member.isInLobby) FreeSeat(me);
 }
 
 void BeginOutside(Account& me) {
