@@ -126,6 +126,7 @@ TEST_F(ArenaTest, WhoAsksForOthersIsOfferedOthers) {
 
 TEST_F(ArenaTest, TheNextRankIsOfferedAtFirstSight) {
   LogIn("level30");
+  for_caller().Send("s_arena_get_opponent");  // as the board of an exploration has done
   ShowAthleticsView();
   Seconds(0.5);
   EXPECT_TRUE(Shows("排名：8（第4段）") && Shows("破军"));

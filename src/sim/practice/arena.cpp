@@ -239,6 +239,7 @@ void s_arena_get_opponent(Account& me) {
 void s_arena_info(Account& me) { me.Send("c_arena_data_info"_n, {OwnInfo(me)}); }
 
 void s_get_arena_data(Account& me) {
+  me.State<Duellist>().turn = 0;
   me.Send("c_refresh_rank"_n);  // others have moved since
   TellRank(me);
   s_arena_info(me);
