@@ -5,8 +5,8 @@
 #include <filesystem>
 #include <iterator>
 #include <memory>
-#include <set>
 #include <thread>
+#include <vector>
 
 #include "app/desktop/desk.h"
 #include "app/desktop/heap.h"
@@ -60,6 +60,7 @@ class Runner {
     Client client(
         {.package = m_Options.package, .writable = m_Options.data, .device = m_Options.size});
     const Client::Scope scope(client);
+    client.host.app.hooks.Count = [this](std::string_view error) { Note(error); };
     if (m_Options.seed) {
       constexpr std::int64_t kSomeNoon = 1'700'049'600;
       client.host.time.FixSeed(*m_Options.seed);
@@ -92,8 +93,14 @@ class Runner {
     m_Shown = StateLine();
     if (app.hooks.Destroy) app.Guard(app.hooks.Destroy);
     m_Errors += app.ErrorCount();
-    m_ErrorTexts.insert(app.Errors().begin(), app.Errors().end());
     return app.GetEnding();
+  }
+
+  // For the end of the run. Thousands may differ in a number only.
+  void Note(std::string_view error) {
+    constexpr std::size_t kMost = 20;
+    if (m_ErrorTexts.size() == kMost || std::ranges::count(m_ErrorTexts, error)) return;
+    m_ErrorTexts.emplace_back(error);
   }
 
   std::string WithCounts(const std::string& shown, int errors) const {
@@ -168,7 +175,7 @@ class Runner {
   std::string m_Shown;
   int m_Frames = 0;
   int m_Errors = 0;
-  std::set<std::string> m_ErrorTexts;
+  std::vector<std::string> m_ErrorTexts;  // each once
 };
 
 // Tells the mistakes of all tables, one a line. False if there are any.

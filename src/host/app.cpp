@@ -16,9 +16,13 @@ void App::Log(std::string_view line) {
   m_Logging = false;
 }
 
-void App::Report(const std::exception& error) {
+void App::Count(std::string_view error) {
   ++m_Errors;
-  m_ErrorTexts.insert(error.what());
+  if (hooks.Count) hooks.Count(error);
+}
+
+void App::Report(const std::exception& error) {
+  Count(error.what());
   if (m_Reporting || !hooks.Error) {
     Log(std::string("error: ") + error.what());
     return;
@@ -33,8 +37,7 @@ void App::Report(const std::exception& error) {
 }
 
 void App::LogError(std::string_view line) {
-  ++m_Errors;
-  m_ErrorTexts.emplace(line);
+  Count(line);
   Log(line);
 }
 

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <exception>
-#include <set>
 #include <string>
 #include <string_view>
 
@@ -26,7 +25,8 @@ class App {
     Closure<void()> Destroy;
     Closure<bool()> MayClose;  // the window; whoever says no asks the player
     Closure<void(const std::exception&)> Error;
-    Closure<void(std::string_view)> Log;  // sees each line; its own errors are dropped
+    Closure<void(std::string_view)> Log;    // sees each line; its own errors are dropped
+    Closure<void(std::string_view)> Count;  // gets the text of each error
   };
   Hooks hooks;
 
@@ -50,7 +50,6 @@ class App {
   void Report(const std::exception& error);
   void LogError(std::string_view line);  // of what is left out, while the call goes on
   int ErrorCount() const { return m_Errors; }
-  const std::set<std::string>& Errors() const { return m_ErrorTexts; }  // each once
 
   // Take effect at the end of the frame.
   void Quit() { m_Ending = Ending::Quit; }
@@ -68,6 +67,8 @@ class App {
   std::string resourcePrefix;
 
  private:
+  void Count(std::string_view error);
+
   Size m_Device;
   Platform m_Platform;
   Ending m_Ending = Ending::None;
@@ -76,7 +77,6 @@ class App {
   bool m_Logging = false;
   bool m_ShowFps = false;
   int m_Errors = 0;
-  std::set<std::string> m_ErrorTexts;
   int m_Fps = 0;
   int m_Frames = 0;
   std::int64_t m_SecondBegan = 0;
