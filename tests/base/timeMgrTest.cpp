@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "base/callout.h"
+#include "base/client.h"
 #include "base/const.h"
 #include "base/envConst.h"
 #include "base/eventMgr.h"

@@ -1,3 +1,5 @@
+#include "base/timeMgr.h"
+#include "combat/battle/combatScene.h"
 #include "combat/battle/stage/leave.h"
 #include "combat/fighter/fighter.h"
 #include "combat/fighter/roster.h"

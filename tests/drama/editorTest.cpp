@@ -1,3 +1,4 @@
+#include "base/const.h"
 #include "base/screenPoint.h"
 #include "base/setting.h"
 #include "core/text.h"

@@ -4,6 +4,7 @@
 
 #include "combat/battle/hud/hudWidgets.h"
 #include "combat/battle/stage/stage.h"
+#include "core/text.h"
 #include "feature/badge.h"
 #include "feature/item/itemFrames.h"
 #include "feature/quest/npcTalk.h"

@@ -1,9 +1,11 @@
 #include "feature/item/itemFrames.h"
 
 #include "base/eventMgr.h"
+#include "core/text.h"
 #include "link/wildFields.h"
 #include "record/item/bag.h"
 #include "record/item/itemData.h"
+#include "screen/view/sceneUnitMgr.h"
 #include "screen/view/services.h"
 #include "screen/view/views.h"
 #include "sim/ownStageFixture.h"

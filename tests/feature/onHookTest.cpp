@@ -1,5 +1,6 @@
 #include "feature/play/onHook.h"
 
+#include "base/const.h"
 #include "combat/battle/stage/leave.h"
 #include "combat/battle/stage/stageRow.h"
 #include "combat/fighter/player.h"

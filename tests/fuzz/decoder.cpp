@@ -15,9 +15,11 @@
 
 namespace {
 
+constexpr const char* kDescription = "../../package/script/setting/allpto";  // from build/fuzz
+
 // Without the limits of lists and texts, since what they cut off would not be written again.
 Table ReadDescription() {
-  std::set<std::filesystem::path> files(std::filesystem::directory_iterator(ALLPTO), {});
+  std::set<std::filesystem::path> files(std::filesystem::directory_iterator(kDescription), {});
   const Table allpto;
   for (const std::filesystem::path& file : files) {
     std::ostringstream text;

@@ -70,7 +70,7 @@ TEST_F(ProtocolTest, TheLogShowsHowAListBegins) {
   log.clear();
   LogMessage("s_item", {Table::List({7, Table{{"Id", 8}}}), 9, many});
   ASSERT_EQ(log.size(), 1u);
-  EXPECT_THAT(log[0], StartsWith("[s_item]\t{7, {Id = 8}}\t9\t{1, 2, 3, "));
+  EXPECT_THAT(log[0], testing::StartsWith("[s_item]\t{7, {Id = 8}}\t9\t{1, 2, 3, "));
   EXPECT_THAT(log[0], testing::EndsWith("...}"));
   EXPECT_LT(log[0].size(), 300u);
 }

@@ -3,10 +3,14 @@
 #include "base/userHub.h"
 #include "combat/battle/combatScene.h"
 #include "combat/battle/stage/leave.h"
+#include "combat/battle/stage/stage.h"
+#include "combat/fighter/fighter.h"
+#include "combat/fighter/roster.h"
 #include "combat/simulation.h"
 #include "feature/faction.h"
 #include "feature/friend/friend.h"
 #include "feature/team/team.h"
+#include "screen/view/views.h"
 #include "sim/lastingFixture.h"
 
 namespace {
