@@ -88,6 +88,18 @@ TEST_F(StageRpcTest, EachTypeIsLeftByItsOwnRequestOnceUntilItIsAnswered) {
   }
 }
 
+TEST_F(StageRpcTest, AnyStageMayLeadBackIntoAChapterOfTheStory) {
+  EnterBattle();
+  for (const StageType type : {STAGE_NORMAL_TYPE, STAGE_TRIAL_TYPE, STAGE_ACTIVITY_TYPE}) {
+    Begin(type);
+    stage::Leave(stage::LeaveFrom::Exit);
+    Frames(2);
+    EXPECT_NE(global().BlockWaitting, BLOCKWAIT_OK) << +type;
+    Say("c_enter_mini_city", {0, 1});
+    EXPECT_EQ(global().BlockWaitting, BLOCKWAIT_OK) << +type;
+  }
+}
+
 TEST_F(StageRpcTest, AResultOpensWhatTheTypeCallsFor) {
   const struct {
     StageType type;

@@ -23,8 +23,9 @@ namespace {
 
 using stage::LeaveFrom;
 
+// It leads back into the city, or into the town of a chapter that goes on.
 void AskToLeave(Name request, std::vector<Value> fields = {},
-                std::vector<Name> replies = {"c_enter_place"_n}) {
+                std::vector<Name> replies = {"c_enter_place"_n, "c_enter_mini_city"_n}) {
   constexpr bool kCountsOnce = true;
   stage::InstMgr().run.end.Ask(request, std::move(fields), std::move(replies), {}, kCountsOnce);
 }
