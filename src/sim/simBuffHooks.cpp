@@ -236,6 +236,7 @@ void HookRow::Hooks::Read(RowReader& in) {
       in.Field(name, (*this)[name]);
     }
   }
+  if (in.Here()["EffectTrigger"_n]) leftToClients.emplace_back("EffectTrigger");  // as its events
   in.IgnoreRest();
   for (std::size_t i = before; i < in.mistakes.size(); ++i) {
     in.mistakes[i].text += " (on the practice server)";

@@ -218,6 +218,24 @@ TEST_F(SharedKitTest, ASetBonusHasItsLevelForBoth) {
   EXPECT_EQ(Theirs().GetBuffMgr().GetBuffById(10112)->GetLevel(), 9);
 }
 
+TEST_F(SharedKitTest, ACriticalHitWakesWhatWaitsForIt) {
+  constexpr int kRuneSet = 70012, kKeener = 1075, kForgedSword = 81211, kIntent = 833;
+  MatePlays(35010);
+  On(mate, [&] {
+    Theirs().AddOwnBuff(kRuneSet);
+    Theirs().GetBuffMgr().AddBuff(kForgedSword, {.Param3 = "0.2"});
+  });
+  const clsBaseFighter& foe = CallDummy(200);
+  for (const bool isCrit : {false, true}) {
+    const Table blow{
+        {"SubUid", foe.GetUid()}, {"AttackerUid", m_Theirs}, {"SubValue", 1}, {"IsCrit", +isCrit}};
+    for_caller().Send("s_sub_hp", {Table::List({blow})});
+    Wait(0.5);
+    EXPECT_EQ(Theirs().HasBuff(kKeener), isCrit);
+    EXPECT_EQ(Theirs().HasBuff(kIntent), isCrit);
+  }
+}
+
 TEST_F(SharedKitTest, AShieldTakesItsShareOfABlowAndBurstsWhenItIsUsedUp) {
   MatePlays(35008);
   Press(SkillSlot::FirstSkill);

@@ -231,7 +231,11 @@ void clsBuffMgr::OnDestroy() {
 
 void clsBuffMgr::Raise(const BuffOccasion& occasion) {
   if (!m_Buffs.MayListen(occasion.event) || !m_Owner.IsRunHere()) return;
-  OfferEvent(m_Buffs, m_Owner, occasion, battleClock().Seconds());
+  const double now = battleClock().Seconds();
+  const int roll = host().time.Random(1, 100);
+  m_Buffs.ForEachByPriority([&](clsBuffData& buff) {
+    if (Runs(AsDecided(buff), "EffectTrigger"_n)) OfferEvent(buff, m_Owner, occasion, now, roll);
+  });
 }
 
 void clsBuffMgr::OnShieldStruck(int Pid, double pointsLeft) {

@@ -5,6 +5,7 @@
 #include "base/global.h"
 #include "base/messages.h"
 #include "combat/battle/combatScene.h"
+#include "combat/buff/buffMgr.h"
 #include "combat/fighter/player.h"
 #include "combat/fighter/roster.h"
 #include "combat/rpc/combatRpc.h"
@@ -42,6 +43,7 @@ void ReplayLoss(clsCombatScene& battle, const Value& loss) {
   target->health.SubHp(hit, true);
 
   clsBaseFighter* const attacker = FindFighter(hit.AttackerId);
+  if (hit.Damage > 0) OnProcessSubHp(attacker, *target, hit);
   if (!attacker) return;
   if (kills) attacker->passives.DoSkillOnKill(*target, SkillId);
   const SkillInfo* const skill = attacker->casting.m_CurSkillInfo;
