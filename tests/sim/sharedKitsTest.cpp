@@ -236,6 +236,14 @@ TEST_F(SharedKitTest, ACriticalHitWakesWhatWaitsForIt) {
   }
 }
 
+TEST_F(SharedKitTest, WhoLeapsBackGoesOnFacingHisFoe) {
+  MatePlays(35003);
+  CallDummy(200);
+  Press(SkillSlot::SecondSkill, 1);
+  const auto yaw = [&] { return Theirs().GetRotationY(); };
+  EXPECT_GT(std::cos(yaw() - On(mate, yaw)), 0.99);
+}
+
 TEST_F(SharedKitTest, AShieldTakesItsShareOfABlowAndBurstsWhenItIsUsedUp) {
   MatePlays(35008);
   Press(SkillSlot::FirstSkill);

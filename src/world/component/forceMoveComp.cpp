@@ -56,6 +56,7 @@ void clsForceMoveComp::Announce(const ForceMove& move, const Vec3& end) const {
   const Vec3 reached = host().world.CheckScenePath(m_CtrlObj.GetPosition(), end);
   for_caller().Send("s_force_move"_n, {m_CtrlObj.GetUid(), speeds, frames, wire::Milli(reached.x),
                                        wire::Milli(reached.z)});
+  m_CtrlObj.SyncRotationY();  // the others turn him the way that he goes
 }
 
 clsForceMoveComp::Rest clsForceMoveComp::GetRest() const {
