@@ -2,6 +2,8 @@
 
 #include "record/recordMgr.h"
 
+class clsBaseSceneObj;
+
 class clsMonsterData : public clsAnnouncedData {
   GAME_CLASS(clsMonsterData, clsAnnouncedData)
   ATTRIBUTE_FILES({"setting/monster_cfg", "Id"})
@@ -25,9 +27,10 @@ class clsMonsterMgr : public RecordMgr<clsMonsterData> {
  public:
   clsMonsterMgr() : RecordMgr({event_AddMonster, event_DelMonster, "s_get_monster_info"}) {}
 
-  // One that dies with its owner does not appear without it.
+  // One that dies with its owner does not appear before it.
   void AddMonster(const Announce& announce, const Value& ControlUid, const Value& Owner,
                   bool IsOwnerDieDel);
+  void BringMinionsOf(clsBaseSceneObj& owner);  // who has just appeared
   void UpdateMonsterInfo(const Value& Info) { Update(Info); }
   void DelMonster(const Value& Uid) { Delete(Uid); }
   Ref<clsMonsterData> GetMonsterByUid(const Value& Uid) const { return m_Records.Find(Uid); }

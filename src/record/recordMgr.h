@@ -73,8 +73,9 @@ class RecordMgr : public Base {
     return record;
   }
   void ShowOrFetch(Record& record, const Announce& announce) {
-    record.IsCurrent(announce.DataVer) ? Show(record) : vm::RPC(m_Kind.request, {announce.Uid});
+    record.IsCurrent(announce.DataVer) ? Show(record) : Fetch(announce.Uid);
   }
+  void Fetch(const Value& Uid) const { vm::RPC(m_Kind.request, {Uid}); }
   virtual void Show(Record& record) { this->DispatchEvent(m_Kind.addEvent, {&record}); }
 
   // The full record has arrived.

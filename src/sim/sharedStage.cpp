@@ -103,6 +103,11 @@ void SharedStage::BringCompanions(ObjUid player, const std::vector<Table>& lineU
   const Table& owner = member.object;
   m_Scene.BringIn(standing, {.centre = {owner["X"_n].Number(), owner["Y"_n].Number()},
                              .Face = owner["Facing"_n].Number() - 180});
+  // Who knows them from before asks for nothing.
+  for (const Table& companion : standing) {
+    const auto known = m_Fighters.find(ToObjUid(companion["Uid"_n]));
+    if (known != m_Fighters.end()) known->second.TellState(member.viewer);
+  }
 }
 
 bool SharedStage::IsCompanion(ObjUid uid) const {
@@ -189,13 +194,24 @@ void SharedStage::HandOver(ObjUid leaver) {
     m_Rules.SetControlUid(m_Controller);
     if (m_Controller != 0) heir->second.viewer("c_acquire_sync_control"_n, {});
   }
-  Table handed;
+  GiveTo(m_Controller, [=](const Value& it) { return it["ControlUid"_n] == Value(leaver); });
+}
+
+// Whom he and his companions have called up, for they obey nobody else.
+void SharedStage::HandBack(ObjUid player) {
+  const Member* const caller = &m_Members.at(player);
+  GiveTo(player, [=, this](const Value& it) { return PlayerBehind(it["Owner"_n]) == caller; });
+}
+
+template <class Fits>
+void SharedStage::GiveTo(ObjUid player, Fits fits) {
+  Table given;
   for (const auto& [uid, object] : m_Scene.AllSceneObjs()) {
-    if (object["ControlUid"_n] != Value(leaver)) continue;
-    object.AsTable().Set("ControlUid"_n, m_Controller);
-    handed.Push(uid);
+    if (object["ControlUid"_n] == Value(player) || !fits(object)) continue;
+    object.AsTable().Set("ControlUid"_n, player);
+    given.Push(uid);
   }
-  if (!handed.Empty()) m_Scene.Tell("c_change_control_list"_n, {m_Controller, handed});
+  if (!given.Empty()) m_Scene.Tell("c_change_control_list"_n, {player, given});
 }
 
 bool SharedStage::MayRevive(ObjUid player) const {

@@ -89,6 +89,9 @@ class SharedStage {
   void TellScene(ObjUid player, bool isBack);
   virtual void TellTimeLimit(const Viewer& viewer) const;
   void HandOver(ObjUid leaver);
+  void HandBack(ObjUid player);
+  template <class Fits>
+  void GiveTo(ObjUid player, Fits fits);
   void Settle();
   virtual void Judge();
   virtual bool IsFighting() const { return !m_Verdict; }  // else no blow counts

@@ -37,6 +37,7 @@ const RelayRow kRelays[] = {
 
 bool SharedStage::Answer(ObjUid sender, Name request, const Args& fields) {
   NoteAwake(sender, request);
+  if (request == "s_enter_place_end"_n) HandBack(sender);
   static const std::pair<Name, void (SharedStage::*)(ObjUid, const Args&)> kHandlers[] = {
       {"s_sync_pos", &SharedStage::NotePlace},
       {"s_sync_cool_down_info", &SharedStage::NoteCoolDown},

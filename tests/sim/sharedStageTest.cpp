@@ -71,6 +71,30 @@ TEST_F(SharedStageTest, TwoFightToTheEndAndAgreeAllTheWay) {
   EXPECT_TRUE(BothUntil([&] { return Shows(best) && mate.Shows(best); })) << best;
 }
 
+TEST_F(SharedStageTest, WhoIsCalledUpIsThereForAllUntilHisOwnerFalls) {
+  constexpr int kEndsWithItsOwner = 1;
+  LogInBoth();
+  for_caller().Send("s_start_chapterstage", {kRing, 0});
+  ASSERT_TRUE(BothUntil(IsIn));
+  Value owner = UserMgr().HEROUID;
+  for (int called = 0; called < 2; ++called) {  // the second one by the first
+    for_caller().Send("s_client_create_monster",
+                      {owner, 4, 1'536'000, 900'000, 1, 1, 0, kEndsWithItsOwner});
+    Both(30);
+    owner = ObjsOf(ObjKind::Monster).back()->GetUid();
+  }
+  On(mate, [] { for_caller().Send("s_start_chapterstage", {kRing, 0}); });
+  EXPECT_TRUE(BothUntil([&] { return On(mate, Monsters) == 2; }));
+
+  client.host.dev.CloseSocket();
+  ASSERT_TRUE(BothUntil([] { return !IsIn(); }));
+  EXPECT_TRUE(BothUntil([] { return Monsters() == 2; }));
+  Both(30);
+  EXPECT_TRUE(AsFighter(ObjsOf(ObjKind::Monster).back())->IsRunHere());  // they obey nobody else
+  Lose(UserMgr().HEROUID, 1e6);
+  EXPECT_TRUE(BothUntil([&] { return Monsters() + On(mate, Monsters) == 0; }));
+}
+
 TEST_F(SharedStageTest, CompanionsFightForTheirPlayersAndComeAndGoWithThem) {
   Write("maps/110", R"(use "setting/shared/mapParts"
   PlayerAppearInfo = { entry(1400, 576), entry(1672, 576) }, AreaInfo = { [1] = {} },
@@ -103,14 +127,17 @@ TEST_F(SharedStageTest, CompanionsFightForTheirPlayersAndComeAndGoWithThem) {
   EXPECT_GT(CombatDataOf(FindFighter(healer))->GetCureSum(), 0);
   ExpectAgreement();
 
-  // He loses his link, and comes back with his companion as it was.
+  // He loses his link, and comes back with his companion as it was. Nobody heals it meanwhile.
+  OnBoth([] { DEBUG_FLAG().PAUSEAI = true; });
   On(mate, [&] { Lose(healer, FindFighter(healer)->GetMaxHp() / 2); });
   Both(10);
   mate.client.host.dev.CloseSocket();
   ASSERT_TRUE(BothUntil([&] { return !companionOf(theirs); }));
   Both(200);
   ASSERT_TRUE(companionOf(theirs) && On(mate, [&] { return companionOf(theirs); }));
-  EXPECT_LT(share(healer), 1);
+  EXPECT_LT(share(healer), 0.9);
+  EXPECT_EQ(share(healer), On(mate, [&] { return share(healer); }));
+  OnBoth([] { DEBUG_FLAG().PAUSEAI = false; });
   EXPECT_TRUE(On(mate, [&] { return companionOf(theirs)->IsRunHere(); }));
   ExpectAgreement();
 

@@ -62,6 +62,7 @@ class clsBase3DScene : public clsCoreScene {
   void DelSceneObjByUid(const Value& Uid) { m_FighterMap.DestroyByUid(Uid); }
   // All but the hero, or but the triggers that the server does not know.
   void CleanUpFigherMap(bool NoHero = false, bool NoLocalObj = false);
+  PoolMap<ObjUid, ObjUid> endsWith;  // who with which owner, though he may have yet to come
 
   // ---- The frame
 

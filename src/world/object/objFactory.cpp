@@ -126,6 +126,7 @@ void clsSceneObjFactory::AddSceneObj(clsWorldData& record, bool Force) {
     if (look) object->SetAttach(ToTable(look->Attach));
   }
   if (scene->GetKind().isBattle && object->IsRunHere()) object->AddPassiveSkillEffect();
+  if (isNew) MonsterMgr().BringMinionsOf(*object);
 }
 
 void clsSceneObjFactory::MakeObj(clsBase3DScene& scene, clsWorldData& record, ObjKind kind) {
