@@ -165,8 +165,8 @@ void DuelStage::GiveUp(Side& side) {
 void DuelStage::Prepare() {
   for (const Side& side : m_Sides) {
     const bool isNext = !m_Fighters.at(side.Player()).IsAlive();
+    if (isNext || m_Bout == 1) Equip(side);  // first: with its revival its passive skill begins
     if (isNext) m_Scene.Tell("c_hero_reborn"_n, {1, m_Row.id, side.Player(), 0});
-    if (isNext || m_Bout == 1) Equip(side);
   }
   for (Side& side : m_Sides) {
     side.isReady = false;
