@@ -336,6 +336,17 @@ class AloneTest : public SharedKitTest {
     MatePlays(character);
     On(mate, [] { DEBUG_FLAG().PAUSEAI = true; });
   }
+  int CountStrikes(SkillSlot slot, double distance) {
+    const clsBaseFighter& foe = CallDummy(distance);
+    double left = foe.GetHp();
+    int strikes = 0;
+    Press(slot, 0);
+    for (int frame = 0; frame < 120; ++frame) {
+      Both(1);
+      if (foe.GetHp() < std::exchange(left, foe.GetHp())) ++strikes;
+    }
+    return strikes;
+  }
 };
 
 TEST_F(AloneTest, AKillHalvesAWait) {
@@ -357,15 +368,12 @@ TEST_F(AloneTest, AKillHalvesAWait) {
 
 TEST_F(AloneTest, AWheelStrikesInEachOfItsTurns) {
   MatePlaysAlone(35016);
-  const clsBaseFighter& foe = CallDummy(150);
-  double left = foe.GetHp();
-  int strikes = 0;
-  Press(SkillSlot::SecondSkill, 0);
-  for (int frame = 0; frame < 90; ++frame) {
-    Both(1);
-    if (foe.GetHp() < std::exchange(left, foe.GetHp())) ++strikes;
-  }
-  EXPECT_EQ(strikes, 4);
+  EXPECT_EQ(CountStrikes(SkillSlot::SecondSkill, 150), 4);
+}
+
+TEST_F(AloneTest, AllSweepsOfTheLargeFormMeetWhoIsNear) {
+  MatePlaysAlone(35008);
+  EXPECT_EQ(CountStrikes(SkillSlot::FinalSkill, 200), 4);
 }
 
 TEST_F(AloneTest, ASparkLiesWhereItCanBeCalledIn) {
