@@ -4,6 +4,7 @@
 #include "combat/buff/buffDataMgr.h"
 #include "combat/buff/buffMgr.h"
 #include "combat/fighter/player.h"
+#include "combat/services.h"
 #include "combat/skill/coolDownComp.h"
 #include "combat/skill/skillInfo.h"
 #include "sim/sharedStageFixture.h"
@@ -16,17 +17,29 @@ class SharedKitTest : public SharedStageTest {
  protected:
   void MatePlays(int character, int beside = 35010) {
     LogInBoth(beside == character ? "guest" : std::to_string(beside), std::to_string(character));
+    EnterRing();
+  }
+  void EnterRing() {
     Enter(*this, mate);
     m_Theirs = On(mate, [] { return HeroFighter()->GetObjUid(); });
     DEBUG_FLAG().PAUSEAI = true;
   }
   clsBaseFighter& Theirs() const { return *FindFighter(m_Theirs); }  // as the current client has it
 
-  clsBaseFighter& CallDummy(double distance, int Id = 4) {
+  void PlaceThem() {
+    On(mate, [&] {
+      Theirs().SetPosition({1536, 0, 500});
+      Theirs().SetRotationY(Const::PI);
+    });
+  }
+  // The own client runs it, unless another one is given.
+  clsBaseFighter& CallDummy(double distance, int Id = 4, Player* runner = nullptr) {
     constexpr int kLevel = 200;
     const Vec3 place = On(mate, [&] { return Theirs().PointAhead(distance); });
-    for_caller().Send("s_client_create_monster",
-                      {UserMgr().HEROUID, Id, place.x * 1000, place.z * 1000, 1, kLevel, 0, 0});
+    On(runner ? *runner : *this, [&] {
+      for_caller().Send("s_client_create_monster",
+                        {UserMgr().HEROUID, Id, place.x * 1000, place.z * 1000, 1, kLevel, 0, 0});
+    });
     Both(45);
     return *AsFighter(ObjsOf(ObjKind::Monster).back());
   }
@@ -52,10 +65,7 @@ TEST_P(EachSharedKitTest, EveryButtonStrikesAndBothAgreeAtTheEnd) {
   using enum SkillSlot;
   MatePlays(GetParam(), GetParam() % 2 == 0 ? 35005 : 35021);
   for (const SkillSlot slot : {BaseSkill, FirstSkill, SecondSkill, ThirdSkill, FinalSkill}) {
-    On(mate, [&] {
-      Theirs().SetPosition({1536, 0, 500});
-      Theirs().SetRotationY(Const::PI);
-    });
+    PlaceThem();
     const clsBaseFighter& dummy = CallDummy(280);
     const SkillInfo& skill = Press(slot);
     EXPECT_TRUE(skill.TargetCampType != 1 || dummy.GetHp() < dummy.GetMaxHp()) << skill.SkillId;
@@ -69,6 +79,33 @@ TEST_P(EachSharedKitTest, EveryButtonStrikesAndBothAgreeAtTheEnd) {
       << testing::PrintToString(Standing());
   BothUntil([&] { return Standing() == On(mate, Standing); }, 30);  // a heal may be under way
   EXPECT_EQ(Standing(), On(mate, Standing));
+}
+
+// Alone a player runs his foes himself.
+TEST_P(EachSharedKitTest, EveryButtonStrikesAsHardAsAlone) {
+  using enum SkillSlot;
+  mate.faults.delay = 0;  // alone no buff comes late
+  std::vector<double> alone;
+  for (Player* const runner : {&mate, static_cast<Player*>(this)}) {
+    alone.empty() ? MatePlays(GetParam()) : EnterRing();
+    OnBoth([this] {
+      DEBUG_FLAG().PAUSEAI = true;
+      for (const Name rate : {"CritRate"_n, "MagCritRate"_n}) Theirs().OverrideVar(rate, 0);
+    });
+    std::vector<double> lost;
+    for (const SkillSlot slot : {BaseSkill, FirstSkill, SecondSkill, ThirdSkill, FinalSkill}) {
+      PlaceThem();
+      const clsBaseFighter& dummy = CallDummy(280, 4, runner);
+      OnBoth([] { host().time.FixSeed(7); });
+      Press(slot, 5);
+      lost.push_back(dummy.GetMaxHp() - dummy.GetHp());
+      On(*runner, [uid = dummy.GetUid()] { for_caller().Send("s_nobj_die", {uid}); });
+    }
+    if (alone.empty()) alone = lost;
+    for (std::size_t i = 0; i < lost.size(); ++i) EXPECT_NEAR(lost[i], alone[i], alone[i] * 0.05);
+    OnBoth([] { stage::Leave(stage::LeaveFrom::Stars); });
+    ASSERT_TRUE(AreBoth([] { return sceneMgr().IsMainScene() && HeroFighter(); }));
+  }
 }
 
 INSTANTIATE_TEST_SUITE_P(Characters, EachSharedKitTest,
@@ -234,6 +271,17 @@ TEST_F(SharedKitTest, ACriticalHitWakesWhatWaitsForIt) {
     EXPECT_EQ(Theirs().HasBuff(kKeener), isCrit);
     EXPECT_EQ(Theirs().HasBuff(kIntent), isCrit);
   }
+}
+
+TEST_F(SharedKitTest, WhatSoulStonesAddIsKnownWhereverHisFoesAreRun) {
+  constexpr int kStrengthensFinalSkill = 48221;
+  LogInBoth("guest", "level60");
+  EnterRing();
+  const auto added = [this] {
+    return godBodyService().GetPassiveValue(m_Theirs, kStrengthensFinalSkill);
+  };
+  EXPECT_GT(added(), 0);
+  EXPECT_EQ(added(), On(mate, added));
 }
 
 TEST_F(SharedKitTest, WhoLeapsBackGoesOnFacingHisFoe) {

@@ -105,7 +105,8 @@ void s_gift_upgrade(Account& me, int GiftId) {
 // ---- In a fight
 
 // A duel is even.
-void TellLevels(Account& me, Account& whose) {
+void TellLevels(Account& me, const StrengthAsked& asked) {
+  Account& whose = asked.whose;
   const bool isEven = me.run && me.run->stage->PeakAttr;
   const Learnt& learnt = isEven ? Learnt() : whose.State<Learnt>();
   me.Send("c_combat_skill_level_list"_n,
@@ -114,15 +115,13 @@ void TellLevels(Account& me, Account& whose) {
           {whose.Uid(), ListOf(learnt.talents, "GiftId"_n, "GiftLevel"_n)});
 }
 
-// A hit is worked out where the struck one is run, so all who fight together know them of each
-// other.
 void s_combat_gift_level_list(Account& me) {
-  TellLevels(me, me);
+  me.server.Raise(me, StrengthAsked{me});
   if (!me.run || !me.run->shared) return;
   for (auto& [name, mate] : me.server.Accounts()) {
     if (&mate == &me || !mate.run || mate.run->shared != me.run->shared) continue;
-    TellLevels(me, mate);
-    TellLevels(mate, me);
+    me.server.Raise(me, StrengthAsked{mate});
+    me.server.Raise(mate, StrengthAsked{me});
   }
 }
 
@@ -160,6 +159,7 @@ void AnswerSkills(PracticeServer& server) {
     TellTalents(me);
     s_skill_spt(me);
   });
+  server.On(TellLevels);
   server.On(TellNewSkills);
   server.On(AddTalents);
 }

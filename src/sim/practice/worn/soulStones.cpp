@@ -5,6 +5,7 @@
 #include "feature/worn/gearRows.h"
 #include "sim/practice/bag.h"
 #include "sim/practice/growth/gear.h"
+#include "sim/practice/growth/skills.h"
 #include "sim/practice/unlock.h"
 #include "sim/practiceServer.h"
 
@@ -31,14 +32,14 @@ int SumOf(const std::map<int, int>& row) {
 }
 
 // Of the types whose holes are full.
-void TellStoneEffects(Account& me) {
+void TellStoneEffects(Account& me, Account& whose) {
   Table effects;
   for (const SoulStoneRow& stone : SoulStoneRow::kTable) {
-    const std::map<int, int>& row = me.State<StoneHoles>().levels[stone.ShenTiType];
+    const std::map<int, int>& row = whose.State<StoneHoles>().levels[stone.ShenTiType];
     if (row.size() < SoulStoneRow::kHoles) continue;
     effects.Push(Table{{"ItemId", stone.id}, {"Value", stone.PercentOfSkill(SumOf(row))}});
   }
-  me.Send("c_soul_stone_special_effect"_n, {me.Uid(), effects});
+  me.Send("c_soul_stone_special_effect"_n, {whose.Uid(), effects});
 }
 
 void TellStones(Account& me) {
@@ -54,7 +55,7 @@ void TellStones(Account& me) {
     }
   }
   me.Send("c_soul_stone_info_list"_n, {stones});
-  TellStoneEffects(me);
+  TellStoneEffects(me, me);
 }
 
 int CountBodies(Account& me, int type) {
@@ -86,7 +87,7 @@ void s_soul_stone_wield(Account& me, int FrameType, int Gidx, int Hidx, int Item
   TakeItem(me, ItemId, 1, Level);
   TakeStoneOut(me, FrameType, hole);
   me.State<StoneHoles>().levels[FrameType][hole] = Level;
-  TellStoneEffects(me);
+  TellStoneEffects(me, me);
   TellGear(me);
   me.Send("c_soul_stone_wield"_n, {FrameType, Gidx, Hidx,
                                    Table{{"FrameType", FrameType},
@@ -102,7 +103,7 @@ void s_soul_stone_unwield(Account& me, int FrameType, int Gidx, int Hidx) {
   const int hole = HoleOf(Gidx, Hidx);
   if (row == rows.end() || !row->second.contains(hole)) return me.Refuse();
   TakeStoneOut(me, FrameType, hole);
-  TellStoneEffects(me);
+  TellStoneEffects(me, me);
   TellGear(me);
   me.Send("c_soul_stone_unwield"_n, {FrameType, Gidx, Hidx});
 }
@@ -132,4 +133,6 @@ void AnswerSoulStones(PracticeServer& server) {
   ANSWER(s_soul_stone_enhance);
   server.OnLogin(TellStones);
   server.On(AddSoulStones);
+  server.On<StrengthAsked>(
+      [](Account& me, const StrengthAsked& asked) { TellStoneEffects(me, asked.whose); });
 }
