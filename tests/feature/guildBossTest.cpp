@@ -277,6 +277,14 @@ TEST_F(GuildBossTest, WhoClosesTheWindowInTheFightHasDoneWhatHeHasDone) {
   IsRefused(*other, "今天的挑战次数已经用完");
 }
 
+TEST_F(GuildBossTest, OnceItIsFelledItsQuestIsDoneForAllMembers) {
+  constexpr int kQuest = 30014;
+  const auto status = [] { return TaskMgr().GetTaskDataByTaskId(kQuest)->Status; };
+  EXPECT_EQ(status(), TASK_STATUS_HAS);
+  End(*other, Begin(*other));
+  EXPECT_EQ(status(), TASK_STATUS_SUB);
+}
+
 TEST_F(GuildBossTest, OnceItIsFelledAnotherComesWithTheNextDay) {
   const double most = Begin(*this);
   End(*this, most);

@@ -12,6 +12,7 @@
 #include "feature/worn/weaponRows.h"
 #include "link/wire.h"
 #include "sim/practice/growth/skills.h"
+#include "sim/practice/guild/guild.h"
 #include "sim/practice/mail.h"
 #include "sim/practice/rewards.h"
 #include "sim/practice/stageLines.h"
@@ -23,7 +24,7 @@
 
 namespace {
 
-constexpr std::string_view kDrawnStage = "随机副本通关";
+constexpr std::string_view kDrawnStage = "随机副本通关", kGuildBoss = "公会BOSS";
 constexpr int kAll = 1'000'000;  // more than any quest asks for
 
 struct Quest {
@@ -298,6 +299,7 @@ bool IsAllDone(Account& me, std::string_view condition) {
 int TimesDone(Account& me, const QuestRow::Target& target) {
   if (target.Type == "完成剧情") return HasSeenChapter(me, target.Id) ? 1 : 0;
   if (target.Type == "符文镶嵌") return static_cast<int>(CountRunes(me).all);
+  if (target.Type == kGuildBoss) return IsBossFelled(me) ? kAll : 0;  // by others
   return IsAllDone(me, target.Type) ? kAll : 0;
 }
 
@@ -472,6 +474,9 @@ void AnswerQuests(PracticeServer& server) {
     for (auto& [id, quest] : me.State<QuestBook>().open) {
       Count(me, quest, deed.what, deed.id, count);
     }
+  });
+  server.On<BossSeenFelled>([](Account& me, const BossSeenFelled&) {
+    for (auto& [id, quest] : me.State<QuestBook>().open) Count(me, quest, kGuildBoss, 0, kAll);
   });
   server.On<StageWon>(
       [](Account& me, const StageWon& won) { CountForQuests(me, "通关"_deed, won.stage.id); });

@@ -106,6 +106,7 @@ void TellBoss(Account& me) {
   me.Send("c_guild_get_boss"_n,
           {foe.row.id, foe.level, foe.row.levels.size(), Value(boss.hp).ToText(), isFought ? 1 : 0,
            BeginOfDay(), boss.hp <= 0 ? 1 : 0, kType, kType});
+  if (boss.hp <= 0) me.server.Raise(me, BossSeenFelled{});
 }
 
 // With how it is now, as both stand on one page.
@@ -245,6 +246,11 @@ void s_guild_boss_hurt(Account& me, double LeftHp, const Table& MercenaryHpList)
 }
 
 }  // namespace
+
+bool IsBossFelled(Account& me) {
+  Guild* const guild = ChallengedGuildOf(me);
+  return guild && BossOf(*guild).hp <= 0;
+}
 
 void AnswerGuildBoss(PracticeServer& server) {
   ANSWER(s_guild_boss_get_die_list);

@@ -74,6 +74,9 @@ struct GuildClosed {  // there is no such guild any more
 
 struct GuildJoined {};
 
+bool IsBossFelled(Account& me);  // that of its guild, today
+struct BossSeenFelled {};        // its client has been told
+
 struct GuildInvited {  // an account that is in none
   int uid;
 };
