@@ -16,6 +16,7 @@
 
 const RowTable<DramaApi> DramaApi::kTable("setting/dramas/drama_cfg", "API");
 const RowTable<ChatDialogue> ChatDialogue::kTable("setting/dramas/drama_cfg", "ChatDialogue");
+const RowTable<KeyDialogue> KeyDialogue::kTable("setting/dramas/drama_cfg", "KeyDialogue");
 const RowTable<SoundDialogue> SoundDialogue::kTable("setting/dramas/drama_cfg", "SoundDialogue");
 const RowTable<MonsterDialogue> MonsterDialogue::kTable("setting/dramas/drama_cfg", "Dialogue");
 
@@ -76,6 +77,7 @@ void ChatDialogue::Read(RowReader& in) {
   in.Convert(in.Here(), text);
   CheckHeroName(in);
 }
+void KeyDialogue::Read(RowReader& in) { in.Convert(in.Here(), key); }
 void SoundDialogue::Read(RowReader& in) { in.Convert(in.Here(), sound); }
 void MonsterDialogue::Read(RowReader& in) {
   in.Convert(in.Here(), text);

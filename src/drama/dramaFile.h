@@ -19,13 +19,19 @@ struct DramaApi {
   std::string Missing;          // what is said of a record that lacks what it needs
 };
 
-// A line that somebody says, and the voice that says it.
+// A line that somebody says, the key that does what it asks for, and the voice that says it.
 struct ChatDialogue {
   static const RowTable<ChatDialogue> kTable;
   void Read(RowReader& in);
 
   std::string text;
   int id = 0;
+};
+struct KeyDialogue {
+  static const RowTable<KeyDialogue> kTable;
+  void Read(RowReader& in);
+
+  std::string key;
 };
 struct SoundDialogue {
   static const RowTable<SoundDialogue> kTable;

@@ -34,6 +34,18 @@ TEST_F(DramaTest, TheHeroSpeaksInWhatHeWearsAndHisMouthRestsWhenTheLineStands) {
   EXPECT_FALSE(head.HasMacro("M_SPEAKING"));
 }
 
+TEST(LessonTest, ItNamesTheKeyWhereThereIsAKeyboard) {
+  constexpr int kHoldToStrike = 12;
+  for (const Platform platform : {Platform::Desktop, Platform::Android}) {
+    WholeClient player(platform);
+    const Client::Scope there(player.client);
+    game().Enter();
+    const auto lesson = clsChatDialogue::CreateSpriteChatMsg({.MsgId = kHoldToStrike}, {});
+    const std::string text = lesson->Comp<Label>("MsgLab"_n).GetText();
+    EXPECT_EQ(text.find("键盘：H") != text.npos, platform == Platform::Desktop) << text;
+  }
+}
+
 TEST_F(DramaTest, WhatIsAskedForMeanwhileWaitsItsTurn) {
   Play();
   Film("two", kWait);

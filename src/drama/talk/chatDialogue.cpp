@@ -19,6 +19,12 @@ const SoundDialogue* VoiceOf(const Id<ChatDialogue>& MsgId) {
   return MsgId ? SoundDialogue::kTable.Find(MsgId.Key()) : nullptr;
 }
 
+std::string TextOf(const ChatDialogue& line) {
+  const bool hasKeyboard = host().app.GetPlatform() == Platform::Desktop;
+  const KeyDialogue* const key = hasKeyboard ? KeyDialogue::kTable.Find(line.id) : nullptr;
+  return key ? line.text + "#r键盘：" + key->key : line.text;
+}
+
 const clsSceneObj* HeroAs(Name portrait) {  // none for anybody else
   return portrait == "zhujue"_n ? BoundHero() : nullptr;
 }
@@ -97,7 +103,7 @@ void clsChatDialogue::Say(const std::string& layout, const DramaLine& line) {
   m_Line = line;
   m_MustWait = line.DelayTime > 0;
   Tips()->SetVisible(false);
-  if (const ChatDialogue* const said = line.MsgId.Find()) SetText("MsgLab"_n, said->text);
+  if (const ChatDialogue* const said = line.MsgId.Find()) SetText("MsgLab"_n, TextOf(*said));
   m_HasVoice = VoiceOf(line.MsgId) != nullptr;
   PlayVoice(line.MsgId);
   m_Typing.Start(&Comp<Label>("MsgLab"_n), [this] { OnSaid(); });
