@@ -197,10 +197,10 @@ void SharedStage::HandOver(ObjUid leaver) {
   GiveTo(m_Controller, [=](const Value& it) { return it["ControlUid"_n] == Value(leaver); });
 }
 
-// Whom he and his companions have called up, for they obey nobody else.
+// Whom he and his companions have called up, and whom these have, who stand behind them in the
+// list: they obey nobody else.
 void SharedStage::HandBack(ObjUid player) {
-  const Member* const caller = &m_Members.at(player);
-  GiveTo(player, [=, this](const Value& it) { return PlayerBehind(it["Owner"_n]) == caller; });
+  GiveTo(player, [=, this](const Value& it) { return Runs(player, it["Owner"_n]); });
 }
 
 template <class Fits>

@@ -85,12 +85,16 @@ TEST_F(SharedStageTest, WhoIsCalledUpIsThereForAllUntilHisOwnerFalls) {
   }
   On(mate, [] { for_caller().Send("s_start_chapterstage", {kRing, 0}); });
   EXPECT_TRUE(BothUntil([&] { return On(mate, Monsters) == 2; }));
+  OnBoth([] { DEBUG_FLAG().PAUSEAI = true; });  // so that nobody fells them
 
   client.host.dev.CloseSocket();
   ASSERT_TRUE(BothUntil([] { return !IsIn(); }));
   EXPECT_TRUE(BothUntil([] { return Monsters() == 2; }));
   Both(30);
-  EXPECT_TRUE(AsFighter(ObjsOf(ObjKind::Monster).back())->IsRunHere());  // they obey nobody else
+  ASSERT_EQ(Monsters(), 2);
+  for (const auto& called : ObjsOf(ObjKind::Monster)) {
+    EXPECT_TRUE(AsFighter(called)->IsRunHere());  // they obey nobody else
+  }
   Lose(UserMgr().HEROUID, 1e6);
   EXPECT_TRUE(BothUntil([&] { return Monsters() + On(mate, Monsters) == 0; }));
 }

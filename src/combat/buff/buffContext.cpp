@@ -1,6 +1,5 @@
 #include "combat/buff/buffContext.h"
 
-#include "base/client.h"
 #include "base/guarded.h"
 #include "base/rule/ruleBook.h"
 #include "combat/buff/buffMgr.h"
@@ -107,11 +106,4 @@ void OfferEvent(clsBuffData& buff, clsBaseFighter& owner, const BuffOccasion& oc
     if (occasion.isWaived) *occasion.isWaived |= isTrue;
   });
   buff.Event.reset();
-}
-
-void OfferEvent(const BuffList& buffs, clsBaseFighter& owner, const BuffOccasion& occasion,
-                double now) {
-  if (!buffs.MayListen(occasion.event)) return;
-  const int roll = host().time.Random(1, 100);
-  buffs.ForEachByPriority([&](clsBuffData& buff) { OfferEvent(buff, owner, occasion, now, roll); });
 }

@@ -2,7 +2,6 @@
 
 #include "combat/buff/buffRow.h"
 
-class BuffList;
 class clsBaseFighter;
 class clsBuffData;
 class clsBuffObj;
@@ -41,11 +40,9 @@ struct BuffCheckContext : BuffContext {
 void RunHook(const BuffHook& hook, clsBuffData& buff, clsBaseFighter& owner,
              clsBaseFighter* TP = nullptr);
 bool PassesTrigger(const BuffContext& context);  // true without one
-// Offers the event to one buff, or with one roll to all. `now` is in seconds.
+// `now` is in seconds. All buffs that hear of an event share its roll.
 void OfferEvent(clsBuffData& buff, clsBaseFighter& owner, const BuffOccasion& occasion, double now,
                 int roll);
-void OfferEvent(const BuffList& buffs, clsBaseFighter& owner, const BuffOccasion& occasion,
-                double now);
 
 // That of the skill or item that has brought a buff; 1 if none is known.
 int LevelOfSource(const BuffArgs& args);

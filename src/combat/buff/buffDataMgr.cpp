@@ -148,7 +148,10 @@ void clsBuffDataMgr::RaiseViewEvents(const clsBuffData& buff) const {
 
 void clsBuffDataMgr::Raise(const BuffOccasion& occasion) {
   if (!m_Buffs.MayListen(occasion.event)) return;
-  OfferEvent(m_Buffs, m_Owner, occasion, battleClock().Seconds());
+  const double now = battleClock().Seconds();
+  const int roll = host().time.Random(1, 100);
+  m_Buffs.ForEachByPriority(
+      [&](clsBuffData& buff) { OfferEvent(buff, m_Owner, occasion, now, roll); });
 }
 
 void clsBuffDataMgr::OnProcessSkill(int SkillId, int SkillIdx) {
