@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cstdlib>
 #include <random>
 #include <utility>
 
@@ -12,19 +13,21 @@
 
 namespace {
 
-// Many figures over each other, some of them partly outside.
+// Many figures, some of them partly outside.
 TEST(BrushTest, FillsTheSamePixelsAsSdl) {
+  constexpr int kMostOff = 2;  // of 255: older versions of SDL round down, twice
   constexpr int kWidth = 160, kHeight = 90;
   desktop::Sheet expected(kWidth, kHeight), filled(kWidth, kHeight);
-  for (const desktop::Sheet* const sheet : {&expected, &filled}) {
-    SDL_FillRect(sheet->pixels.get(), nullptr, 0xFF336699);
-  }
   std::mt19937 random(1);
   const auto upTo = [&random](int most) { return static_cast<int>(random() % (most + 1)); };
   for (int figure = 0; figure < 300; ++figure) {
     const bool isBox = figure % 3 == 0, isTilted = figure % 3 == 1;
     const SDL_Color color{Uint8(upTo(255)), Uint8(upTo(255)), Uint8(upTo(255)),
                           Uint8(std::min(255, upTo(400)))};
+    const Uint32 behind = 0xFF000000 | static_cast<Uint32>(random());
+    for (const desktop::Sheet* const sheet : {&expected, &filled}) {
+      SDL_FillRect(sheet->pixels.get(), nullptr, behind);
+    }
     const auto corner = [&] {
       return SDL_FPoint{static_cast<float>(upTo(2 * kWidth) - kWidth / 2),
                         static_cast<float>(upTo(2 * kHeight) - kHeight / 2)};
@@ -46,11 +49,14 @@ TEST(BrushTest, FillsTheSamePixelsAsSdl) {
                        static_cast<int>(shown.size()), kOrder, shown.size() == 4 ? 6 : 3);
     SDL_RenderFlush(expected.renderer.get());
     desktop::FillFigure(*filled.pixels, shown, color);
+    int off = 0;
     desktop::ForEachPixel(*expected.pixels, [&](int x, int y, Uint32 pixel) {
-      ASSERT_EQ(desktop::RowOf(*filled.pixels, y)[x], pixel)
-          << "figure " << figure << " at " << x << " " << y;
+      const Uint32 own = desktop::RowOf(*filled.pixels, y)[x];
+      for (int part = 0; part < 32; part += 8) {
+        off = std::max(off, std::abs(int(own >> part & 255) - int(pixel >> part & 255)));
+      }
     });
-    if (HasFatalFailure()) return;
+    ASSERT_LE(off, kMostOff) << "figure " << figure;
   }
 }
 

@@ -11,14 +11,13 @@ namespace desktop {
 
 namespace {
 
-// Of a colour that lets something through. SDL takes shares of 256 instead of 255, but for boxes.
+// Of a colour that lets something through.
 class Ink {
  public:
-  Ink(SDL_Color color, bool isExact)
-      : m_Rest(static_cast<Uint16>(255 - color.a)), m_IsExact(isExact) {
+  explicit Ink(SDL_Color color) : m_Rest(static_cast<Uint16>(255 - color.a)) {
     const Uint32 pixel = Opaque(color);
     for (std::size_t i = 0; i < kBytes; ++i) {
-      m_Added[i] = Share(static_cast<Uint8>(pixel >> i % 4 * 8), color.a, isExact);
+      m_Added[i] = Share(static_cast<Uint8>(pixel >> i % 4 * 8), color.a);
     }
   }
 
@@ -26,43 +25,29 @@ class Ink {
     return 255u << 24 | Uint32(color.r) << 16 | Uint32(color.g) << 8 | color.b;
   }
 
-  void Blend(Uint32* pixels, int count) const {
-    m_IsExact ? Blend<true>(pixels, count) : Blend<false>(pixels, count);
-  }
-
- private:
-  static constexpr std::size_t kBytes = 16;
-
-  static Uint8 Share(Uint8 part, Uint16 share, bool isExact) {
-    const auto product = static_cast<Uint16>(part * share);
-    return static_cast<Uint8>((isExact ? product + 1 + (product >> 8) : product) >> 8);
-  }
-
   // Byte by byte, as the compiler does many of those at once.
-  template <bool isExact>
   void Blend(Uint32* pixels, int count) const {
     auto* bytes = reinterpret_cast<Uint8*>(pixels);
     const auto blend = [&](std::size_t size) {
       for (std::size_t i = 0; i < size; ++i) {
-        bytes[i] = static_cast<Uint8>(Share(bytes[i], m_Rest, isExact) + m_Added[i]);
+        bytes[i] = static_cast<Uint8>(Share(bytes[i], m_Rest) + m_Added[i]);
       }
     };
     for (; count >= 4; count -= 4, bytes += kBytes) blend(kBytes);
     for (; count > 0; --count, bytes += 4) blend(4);
   }
 
+ private:
+  static constexpr std::size_t kBytes = 16;
+
+  static Uint8 Share(Uint8 part, Uint16 share) {  // of 255
+    const auto product = static_cast<Uint16>(part * share);
+    return static_cast<Uint8>((product + 1 + (product >> 8)) >> 8);
+  }
+
   Uint16 m_Rest;
-  bool m_IsExact;
   std::array<Uint8, kBytes> m_Added;
 };
-
-bool IsBox(std::span<const SDL_Vertex> corners) {
-  if (corners.size() != 4) return false;
-  const SDL_FPoint a = corners[0].position, b = corners[1].position, c = corners[2].position,
-                   d = corners[3].position;
-  return (a.x == b.x && b.y == c.y && c.x == d.x && d.y == a.y) ||
-         (a.y == b.y && b.x == c.x && c.y == d.y && d.x == a.x);
-}
 
 // One of the two ways along the rim from its highest corner to the lowest.
 class Flank {
@@ -134,7 +119,7 @@ void FillFigure(SDL_Surface& picture, std::span<const SDL_Vertex> corners, SDL_C
       std::fill_n(pixels, count, pixel);
     });
   } else {
-    const Ink ink(color, IsBox(corners));
+    const Ink ink(color);
     ForEachRow(picture, corners, [&ink](Uint32* pixels, int count) { ink.Blend(pixels, count); });
   }
 }
