@@ -81,14 +81,14 @@ class SocketWire : public Wire, public std::enable_shared_from_this<SocketWire> 
     const asio::ip::address number = asio::ip::make_address(address, isName);
     if (!isName) {
       const tcp::endpoint endpoint(number, static_cast<std::uint16_t>(port));
-      return Try(Found::create(endpoint, address, service));
+      return Try(Found::create(endpoint, address, service).begin());
     }
     m_Network->resolver.async_resolve(address, service,
                                       [weak = weak_from_this()](Error error, Found found) {
                                         const auto self = weak.lock();
                                         if (!self) return;
                                         self->m_Error = error;
-                                        if (!error) self->Try(found);
+                                        if (!error) self->Try(found.begin());
                                       });
   }
 
