@@ -29,6 +29,21 @@ void ReachAPixel(std::span<SDL_Vertex> corners, float SDL_FPoint::*axis, int pix
   }
 }
 
+// Whole and upright, from the upper left to the lower right, on the device as in its texture.
+bool IsBox(std::span<const SDL_Vertex> corners) {
+  if (corners.size() != 4) return false;
+  const auto shares = [corners](std::size_t a, std::size_t b, float SDL_FPoint::*axis) {
+    return corners[a].position.*axis == corners[b].position.*axis &&
+           corners[a].tex_coord.*axis == corners[b].tex_coord.*axis;
+  };
+  const auto rises = [&from = corners[0], &to = corners[2]](float SDL_FPoint::*axis) {
+    return from.position.*axis < to.position.*axis && from.tex_coord.*axis <= to.tex_coord.*axis;
+  };
+  constexpr auto x = &SDL_FPoint::x, y = &SDL_FPoint::y;
+  return shares(0, 1, y) && shares(1, 2, x) && shares(2, 3, y) && shares(3, 0, x) && rises(x) &&
+         rises(y);
+}
+
 bool IsOpaque(std::span<const SDL_Vertex> corners) {
   return std::ranges::all_of(corners,
                              [](const SDL_Vertex& corner) { return corner.color.a == 255; });
@@ -205,6 +220,10 @@ void Canvas::Append(std::span<const SDL_Vertex> corners) {
     SDL_RenderFlush(renderer);
     return FillFigure(*m_Pixels, corners, corners[0].color);
   }
+  if (m_Pixels && m_Texture) {
+    if (IsBox(corners) && HasOneColor(corners)) return Copy(corners[0], corners[2]);
+    if (IsTooLarge(corners)) return AppendHalves(corners);
+  }
   const int first = static_cast<int>(m_Corners.size());
   m_Corners.insert(m_Corners.end(), corners.begin(), corners.end());
   if (m_Texture) {
@@ -216,6 +235,45 @@ void Canvas::Append(std::span<const SDL_Vertex> corners) {
   }
   for (int i = 2; i < static_cast<int>(corners.size()); ++i) {
     m_Order.insert(m_Order.end(), {first, first + i - 1, first + i});
+  }
+}
+
+// Newer versions of SDL take ten times as long for a box of triangles.
+void Canvas::Copy(const SDL_Vertex& from, const SDL_Vertex& to) {
+  Flush();
+  int width = 0, height = 0;
+  SDL_QueryTexture(m_Texture, nullptr, nullptr, &width, &height);
+  const auto pixel = [](float share, int pixels) {
+    return static_cast<int>(share * static_cast<float>(pixels));
+  };
+  const int x = pixel(from.tex_coord.x, width), y = pixel(from.tex_coord.y, height);
+  const SDL_Rect part{x, y, std::max(pixel(to.tex_coord.x, width) - x, 1),
+                      std::max(pixel(to.tex_coord.y, height) - y, 1)};
+  const SDL_FRect place{from.position.x, from.position.y, to.position.x - from.position.x,
+                        to.position.y - from.position.y};
+  SDL_SetTextureColorMod(m_Texture, from.color.r, from.color.g, from.color.b);
+  SDL_SetTextureAlphaMod(m_Texture, from.color.a);
+  SDL_RenderCopyF(renderer, m_Texture, &part, &place);
+}
+
+// SDL has 32 bits for the way from a pixel of the device to one of the texture. Beyond that some
+// versions leave the figure out, and others end the program.
+bool Canvas::IsTooLarge(std::span<const SDL_Vertex> corners) const {
+  constexpr double kMost = 1 << 28;
+  int width = 0, height = 0;
+  SDL_QueryTexture(m_Texture, nullptr, nullptr, &width, &height);
+  const Rect place = Around(corners);
+  return place.w * place.h * std::max(width, height) > kMost;
+}
+
+void Canvas::AppendHalves(std::span<const SDL_Vertex> corners) {
+  const Rect whole = Around(corners);
+  const double middle = std::round(whole.y + whole.h / 2), low = whole.y + whole.h;
+  for (const Rect& half : {Rect{whole.x, whole.y, whole.w, middle - whole.y},
+                           Rect{whole.x, middle, whole.w, low - middle}}) {
+    Polygon part(corners);
+    part.CutTo(Polygon(CornersOf({}, half)));
+    Append(part.Corners());
   }
 }
 

@@ -66,6 +66,10 @@ class Canvas {
   bool IsBeside(std::span<const SDL_Vertex> corners) const;  // the device, so that nothing shows
   void Band(const Rect& onDevice, SDL_Color color);
   void Append(std::span<const SDL_Vertex> corners);
+  // Without a graphics card, of what has a texture:
+  void Copy(const SDL_Vertex& from, const SDL_Vertex& to);  // the corners of an upright box
+  bool IsTooLarge(std::span<const SDL_Vertex> corners) const;
+  void AppendHalves(std::span<const SDL_Vertex> corners);
 
   SDL_Surface* const m_Pixels;
   std::vector<SDL_Vertex> m_Corners;
