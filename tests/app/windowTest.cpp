@@ -49,6 +49,12 @@ class WindowTest : public testing::Test {
     Do(event);
   }
 
+  static SDL_Window* Shown() {  // newer versions of SDL go on counting
+    for (Uint32 id = 1;; ++id) {
+      if (SDL_Window* const window = SDL_GetWindowFromID(id)) return window;
+    }
+  }
+
   TestFolder folder;
   Host host{{.writable = folder / "data", .quiet = true}};
   desktop::Window window{"test", host.app.DeviceSize()};
@@ -88,7 +94,7 @@ TEST_F(WindowTest, BringsWhatThePlayerDoes) {
 }
 
 TEST_F(WindowTest, ShapesThatTouchHaveNoSeamInAWindowOfAnotherSize) {
-  SDL_Window* const shown = SDL_GetWindowFromID(1);
+  SDL_Window* const shown = Shown();
   SDL_Renderer* const renderer = SDL_GetRenderer(shown);
   const Hold<Node> root = host.gui.CreatePanel();
   host.gui.SetRoot(root);
@@ -111,7 +117,7 @@ TEST_F(WindowTest, ShapesThatTouchHaveNoSeamInAWindowOfAnotherSize) {
 }
 
 TEST_F(WindowTest, ThePictureLiesBetweenBlackBarsInAWindowOfAnotherShape) {
-  SDL_Window* const shown = SDL_GetWindowFromID(1);
+  SDL_Window* const shown = Shown();
   const Hold<Node> root = host.gui.CreatePanel();
   host.gui.SetRoot(root);
   const Hold<Sprite> yellow = host.gui.CreateSprite("white.png");
@@ -165,8 +171,7 @@ TEST_F(WindowTest, DrawsNothingWhileItIsMinimisedAndComesBackAsThingsAre) {
   const auto shown = [] {
     Uint32 color = 0;
     const SDL_Rect middle{640, 300, 1, 1};
-    SDL_RenderReadPixels(SDL_GetRenderer(SDL_GetWindowFromID(1)), &middle, SDL_PIXELFORMAT_ARGB8888,
-                         &color, 4);
+    SDL_RenderReadPixels(SDL_GetRenderer(Shown()), &middle, SDL_PIXELFORMAT_ARGB8888, &color, 4);
     return color;
   };
   Frame();

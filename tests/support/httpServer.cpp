@@ -24,18 +24,24 @@ std::string ReadHead(int connection) {
   return head;
 }
 
+char Lower(char c) { return static_cast<char>(std::tolower(static_cast<unsigned char>(c))); }
+
 HttpServer::Request Parse(const std::string& head) {
   HttpServer::Request request;
   std::istringstream lines(head);
   std::string line;
   std::getline(lines, line);
   std::istringstream(line) >> request.method >> request.path;
+  // Newer versions of curl write "%2E" for "%2e".
+  std::string& path = request.path;
+  for (std::size_t i = 1; i < path.size(); ++i) {
+    if (path[i - 1] == '%' || (i > 1 && path[i - 2] == '%')) path[i] = Lower(path[i]);
+  }
   while (std::getline(lines, line) && line != "\r") {
     const std::size_t colon = line.find(": ");
     if (colon == line.npos) continue;
     std::string name = line.substr(0, colon);
-    std::transform(name.begin(), name.end(), name.begin(),
-                   [](unsigned char c) { return static_cast<char>(std::tolower(c)); });
+    std::ranges::transform(name, name.begin(), Lower);
     request.headers[name] = line.substr(colon + 2, line.size() - colon - 3);
   }
   return request;

@@ -68,9 +68,9 @@ bool IsOpen(const CompanionWindow::Page& page) {
 
 // On a row or a tab, if something waits there.
 void ShowBadge(const clsCompBaseUI& row, const std::vector<int>& badges, int companion) {
-  std::ranges::any_of(badges, [&](int badge) {
-    return RedDotMgr().InsHandle("Companions"_n, {&row.Comp("Btn"_n)}, badge, {companion});
-  });
+  for (const int badge : badges) {
+    if (RedDotMgr().InsHandle("Companions"_n, {&row.Comp("Btn"_n)}, badge, {companion})) return;
+  }
 }
 
 class CompanionView : public clsCompBaseUI {
