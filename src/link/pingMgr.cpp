@@ -19,7 +19,6 @@ clsPingMgr::clsPingMgr() {
 }
 
 void clsPingMgr::SendPingTime() {
-  constexpr int kMostUnanswered = 3;
   if (global().STOP_STARTWAIT_OUTTIME) {
     m_Unanswered = 0;
     return;

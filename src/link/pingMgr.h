@@ -13,6 +13,8 @@ class clsPingMgr : public clsCoreObj, public Module {
   GAME_EVENT(CurrentPing)  // with the new latency, or how long there has been no answer
 
  public:
+  static constexpr int kMostUnanswered = 3;  // probes, before the link is given up
+
   clsPingMgr();
 
   void SendPingTime();

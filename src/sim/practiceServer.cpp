@@ -14,6 +14,7 @@
 #include "feature/activity/activityRows.h"
 #include "feature/activity/schedule.h"
 #include "link/networkMgr.h"
+#include "link/pingMgr.h"
 #include "link/protocol.h"
 #include "record/objdata.h"
 #include "sim/practice/clock.h"
@@ -253,11 +254,7 @@ void PracticeServer::OnRequest(Session& session, Name request, const Args& field
   using enum Session::State;
   if (session.state >= Over) return;
   Account* const me = session.account;
-  if (me && !me->m_HasMissed) me->m_Rise.reset();
-  if (me && me->run) {
-    me->run->isSeen = true;
-    me->run->isReviving = false;
-  }
+  if (me) NoteHeard(*me, request);
   SharedStage* const shared = session.state == Playing ? me->Shared() : nullptr;
   if (shared && shared->Answer(ToObjUid(me->Uid()), request, fields)) return;
   if (const Answering* const answer = m_Answers.Find(request)) {
@@ -268,6 +265,19 @@ void PracticeServer::OnRequest(Session& session, Name request, const Args& field
   if (session.state < LoggedIn) return;
   const auto reply = [&](Name message, const Args& values) { session.Send(message, values); };
   (me && me->Town() ? *me->Town() : City()).Answer(reply, request, fields);
+}
+
+// What a request proves its client to have heard. Pings come by themselves, so one may have been
+// under way; but a client that hears nothing sends only so many. Some others come by themselves,
+// too, so where something is paid for only the pings count.
+void PracticeServer::NoteHeard(Account& me, Name request) {
+  me.m_Pings = request == "s_send_ping_time"_n ? me.m_Pings + 1 : 0;
+  const bool isSure = me.m_Pings > clsPingMgr::kMostUnanswered;
+  if ((isSure || me.m_Pings == 0) && !me.m_HasMissed) me.m_Rise.reset();
+  if (!me.run) return;
+  if (isSure) me.run->isReviving = false;
+  // It asks for that when the last message of the way into a stage has come.
+  if (request == "s_combat_gift_level_list"_n) me.run->isSeen = true;
 }
 
 void PracticeServer::Act(Account& who, Name request, const Args& fields) {

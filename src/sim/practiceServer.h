@@ -193,6 +193,7 @@ class PracticeServer : public Module {
   static bool IsOwn(const Account& account);
   void EndSleepingLinks();
   void OnRequest(Session& session, Name request, const Args& fields);
+  static void NoteHeard(Account& me, Name request);
   void End(Session& session);  // it is no longer the account's
 
   // The way in.

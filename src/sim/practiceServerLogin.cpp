@@ -160,6 +160,7 @@ void PracticeServer::Attach(Session& session, Account& account) {
   session.state = Session::State::LoggedIn;
   session.account = &account;
   account.m_Link = &session.link;
+  account.m_Pings = 0;
 }
 
 void PracticeServer::NoteFans(Session& session, int Answer) {

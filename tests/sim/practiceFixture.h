@@ -103,8 +103,9 @@ class Player : public WholeClient {
     Tap("进 入 游 戏");
   }
 
-  // Cuts the link behind the next such message, or within it, and lets the client find back. Under
-  // a request that has no answer the link is given up, and the player has to log in again.
+  // Cuts the link behind the next such message, or within it, and lets the client find back. By
+  // then there is always a ping under way. Under a request that has no answer the link is given up,
+  // and the player has to log in again.
   template <class Action>
   void CutAt(Name message, bool isHalf, const Action& act) {
     bool isCut = false;
@@ -113,8 +114,12 @@ class Player : public WholeClient {
       if (isHalf) frame.resize(frame.size() / 2);
       return isCut = true;
     };
+    faults.delay = 1;
     act();
-    Seconds(6);
+    for (int frame = 0; frame < 6 * 30; ++frame) {
+      if (!isCut) for_caller().Send("s_send_ping_time"_n, {host().time.NowMs()});
+      Frames();
+    }
     faults = {};
     EXPECT_TRUE(isCut);
     if (!Shows("重新登录")) return;

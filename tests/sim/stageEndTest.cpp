@@ -197,21 +197,16 @@ TEST_F(StageEndTest, AWinWaitsForALinkThatStaysAway) {
 }
 
 TEST_F(StageEndTest, ARevivalIsPaidOnceThoughItsAnswerIsLost) {
-  using Cut = Cable::Faults::Cut;
   constexpr double kPrice = 20;
   LogIn();
   EnterOwn("RebornTimes = 1", kOneMonster);
   const double gold = UserMgr().Hero()->GetGold();
   CurBattle()->frames().OnHeroDead();
   Seconds(3);
-  faults.cuts = [](Name request) {
-    return request == "s_hero_reborn" ? Cut::BehindServer : Cut::None;
-  };
-  Tap("复活 (1/1)");
-  Seconds(1);
-  EXPECT_TRUE(Shows("你倒下了"));
-  faults = {};
-  Seconds(2);
+  CutAt("c_hero_reborn", true, [this] {
+    Tap("复活 (1/1)");
+    for_caller().Send("s_strength_info");  // as it does by itself when stamina has come back
+  });
   EXPECT_FALSE(Shows("你倒下了"));
   EXPECT_EQ(UserMgr().Hero()->GetGold(), gold - kPrice);
   EXPECT_EQ(practiceServer().Find(UserMgr().HEROUID)->Get("Gold"), gold - kPrice);

@@ -21,6 +21,14 @@ class WayIntoFightTest : public StageTest, public testing::WithParamInterface<Fi
            networkMgr().IsConnected();
   }
   static bool IsAway() { return sceneMgr().IsCombatScene() || loading().IsLoading(); }
+  void Prepare() {
+    LogIn(GetParam().account);
+    Seconds(1);
+    for (const auto& [request, fields] : GetParam().before) {
+      for_caller().Send(request, Args(fields));
+      Seconds(1);
+    }
+  }
   bool IsSettled() {
     return FramesUntil([] { return IsFighting() || (!IsAway() && networkMgr().IsConnected()); });
   }
@@ -58,12 +66,7 @@ class WayIntoFightTest : public StageTest, public testing::WithParamInterface<Fi
 };
 
 TEST_P(WayIntoFightTest, ACutAnywhereTakesNothingAndHoldsNobody) {
-  LogIn(GetParam().account);
-  Seconds(1);
-  for (const auto& [request, fields] : GetParam().before) {
-    for_caller().Send(request, Args(fields));
-    Seconds(1);
-  }
+  Prepare();
   std::vector<Name> messages;  // the first of each name: before it is behind the last one
   faults.tamper = [&](Name message, std::string&) {
     if (std::ranges::count(messages, message) == 0) messages.push_back(message);
@@ -86,6 +89,21 @@ TEST_P(WayIntoFightTest, ACutAnywhereTakesNothingAndHoldsNobody) {
     GoBack();
     EXPECT_THAT(ChangesSince(before), IsEmpty());
   }
+}
+
+// The loading screen goes before the hero has come, and then the link breaks.
+TEST_P(WayIntoFightTest, ALinkThatLagsLeavesNobodyWithoutAHero) {
+  Prepare();
+  faults.tamper = [lags = false](Name message, std::string& frame) mutable {
+    if (lags) frame.clear();
+    lags = lags || message == "c_enter_place";
+    return false;
+  };
+  GoOut();
+  Seconds(3);
+  client.host.dev.CloseSocket();
+  faults = {};
+  EXPECT_TRUE(IsSettled());
 }
 
 const FightWay kFightWays[] = {

@@ -84,11 +84,11 @@ class Account {
     Value uid = {};   // of one that its client runs
     double begin = static_cast<double>(host().time.Wall());  // that hour decides what it pays
     int revivals = 0;
-    bool isReviving = false;  // its client has not been heard of since the last of them
+    bool isReviving = false;  // its client may not have heard of the last of them
     bool isOver = false;
-    bool isSeen = false;                    // its client has been heard of since it was sent there
-    void (*leadsBack)(Account&) = nullptr;  // where it goes from there; none = to the city
-    Rewards drops = {};                     // what its monsters leave behind if it is won
+    bool isSeen = false;                       // its client has come there
+    void (*leadsBack)(Account&) = nullptr;     // where it goes from there; none = to the city
+    Rewards drops = {};                        // what its monsters leave behind if it is won
     std::shared_ptr<SharedStage> shared = {};  // none where its client runs the stage
   };
   // While it is in a stage. One that its client runs outlasts the program: whoever has the accounts
@@ -142,7 +142,8 @@ class Account {
     int from;
     double strength;  // by then
   };
-  std::optional<Rise> m_Rise;  // in level, since which nothing has been heard of its client
+  std::optional<Rise> m_Rise;  // in level, of which its client may not have heard
+  int m_Pings = 0;             // of its client since its last other request
   SimScene* m_Town = nullptr;
   Table m_Told;  // by uid, whom its client has heard of; false = it has also been told that they
                  // are gone

@@ -193,9 +193,9 @@ void s_hero_reborn(Account& me, int /*StageId*/, int /*GoldFlag*/) {
   me.Send("c_hero_reborn"_n, {1, me.run->stage->id, me.Uid(), 1});
 }
 
-// Its client asks again over the next link.
+// Its client asks again over the next link, unless the fight is over: then it has had the answer.
 void TakeBackRevival(Account& me, const LinkLost& /*event*/) {
-  if (!me.run || !std::exchange(me.run->isReviving, false)) return;
+  if (!me.run || me.run->isOver || !std::exchange(me.run->isReviving, false)) return;
   const int cost = RebornCost(me.run->stage->type, --me.run->revivals);
   me.Give(ItemRow::kDiamonds, cost);
   me.server.Raise(me, DeedDone{kDiamondsSpent, -cost});
