@@ -1,10 +1,12 @@
 #include "app/desktop/canvas.h"
 
+#include <SDL_image.h>
 #include <gtest/gtest.h>
 
 #include <numbers>
 
 #include "app/desktop/sheet.h"
+#include "support/testFolder.h"
 
 namespace {
 
@@ -51,6 +53,23 @@ TEST(CanvasTest, ALargePictureShowsHoweverItLies) {
       EXPECT_EQ(row[kWidth / 2 + 100], right) << label << " " << y;
     }
   }
+}
+
+TEST(CanvasTest, TheSavedAtlasLacksTheTintOfWhatWasDrawnLast) {
+  const desktop::Sheet sheet(100, 100);
+  desktop::Canvas canvas(sheet.renderer.get(), sheet.pixels.get());
+  canvas.SetDevice(100, 100);
+  canvas.Disc({}, {50, 50}, 20, {255, 0, 0, 40});
+  const TestFolder folder;
+  const std::string file = folder / "atlas.png";
+  ASSERT_TRUE(canvas.atlas.Save(sheet.renderer.get(), file));
+  const Sdl<SDL_Surface> saved(IMG_Load(file.c_str()));
+  const Sdl<SDL_Surface> picture(
+      SDL_ConvertSurfaceFormat(saved.get(), SDL_PIXELFORMAT_ARGB8888, 0));
+  Uint32 strongest = 0;
+  desktop::ForEachPixel(
+      *picture, [&strongest](int, int, Uint32 pixel) { strongest = std::max(strongest, pixel); });
+  EXPECT_EQ(strongest, 0xFFFFFFFF);
 }
 
 }  // namespace

@@ -65,6 +65,7 @@ bool Atlas::Save(SDL_Renderer* renderer, const std::string& file) const {
   SDL_SetRenderTarget(renderer, target.get());
   SDL_SetRenderDrawColor(renderer, 0, 0, 0, 0);
   SDL_RenderClear(renderer);
+  SetTint(m_Texture.get());
   SDL_RenderCopy(renderer, m_Texture.get(), nullptr, nullptr);
   SDL_RenderReadPixels(renderer, nullptr, SDL_PIXELFORMAT_ARGB8888, pixels->pixels, pixels->pitch);
   SDL_SetRenderTarget(renderer, before);

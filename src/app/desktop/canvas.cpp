@@ -251,8 +251,7 @@ void Canvas::Copy(const SDL_Vertex& from, const SDL_Vertex& to) {
                       std::max(pixel(to.tex_coord.y, height) - y, 1)};
   const SDL_FRect place{from.position.x, from.position.y, to.position.x - from.position.x,
                         to.position.y - from.position.y};
-  SDL_SetTextureColorMod(m_Texture, from.color.r, from.color.g, from.color.b);
-  SDL_SetTextureAlphaMod(m_Texture, from.color.a);
+  SetTint(m_Texture, from.color);
   SDL_RenderCopyF(renderer, m_Texture, &part, &place);
 }
 

@@ -168,7 +168,9 @@ void Painter::DrawScreenFilm() {
   const double scale = std::min(w / filmW, h / filmH);
   const SDL_FPoint size = ToPoint({filmW * scale, filmH * scale}), device = ToPoint({w, h});
   const SDL_FRect place{(device.x - size.x) / 2, (device.y - size.y) / 2, size.x, size.y};
-  SDL_RenderCopyF(m_Canvas.renderer, PictureOf({y, u, v}), nullptr, &place);
+  SDL_Texture* const film = PictureOf({y, u, v});
+  SetTint(film);
+  SDL_RenderCopyF(m_Canvas.renderer, film, nullptr, &place);
 }
 
 void Painter::ChangeWorld() {

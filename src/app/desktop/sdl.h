@@ -18,6 +18,12 @@ struct SdlFree {
 template <class T>
 using Sdl = std::unique_ptr<T, SdlFree>;
 
+// For SDL_RenderCopy. Whoever has drawn it last may have left another.
+inline void SetTint(SDL_Texture* texture, SDL_Color tint = {255, 255, 255, 255}) {
+  SDL_SetTextureColorMod(texture, tint.r, tint.g, tint.b);
+  SDL_SetTextureAlphaMod(texture, tint.a);
+}
+
 // For what there is no going on without.
 template <class T>
 Sdl<T> Need(T* made, const char* what) {

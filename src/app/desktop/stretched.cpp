@@ -54,10 +54,8 @@ Sdl<SDL_Texture> Stretched::Stretch(const Key& key) const {
   if (!texture) return texture;
   SDL_Texture* const target = SDL_GetRenderTarget(m_Renderer);
   SDL_SetRenderTarget(m_Renderer, texture.get());
-  // As it is: whoever draws it last may have tinted it.
   SDL_SetTextureBlendMode(picture, SDL_BLENDMODE_NONE);
-  SDL_SetTextureColorMod(picture, 255, 255, 255);
-  SDL_SetTextureAlphaMod(picture, 255);
+  SetTint(picture);
   const SDL_Rect part{x, y, partW, partH};
   SDL_RenderCopy(m_Renderer, picture, &part, nullptr);
   SDL_SetRenderTarget(m_Renderer, target);
