@@ -7,10 +7,12 @@
 
 namespace desktop {
 
+// As one that often changes: newer versions of SDL pack others anew with most changes of their tint,
+// which without a graphics card takes milliseconds a letter.
 Atlas::Atlas(SDL_Renderer* renderer, Closure<void()> beforeClear)
     : m_BeforeClear(std::move(beforeClear)),
-      m_Texture(Need(SDL_CreateTexture(renderer, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_STATIC,
-                                       kSize, kSize),
+      m_Texture(Need(SDL_CreateTexture(renderer, SDL_PIXELFORMAT_ARGB8888,
+                                       SDL_TEXTUREACCESS_STREAMING, kSize, kSize),
                      "texture for glyphs")) {
   SDL_SetTextureBlendMode(m_Texture.get(), SDL_BLENDMODE_BLEND);
   SDL_SetTextureScaleMode(m_Texture.get(), SDL_ScaleModeLinear);
